@@ -214,16 +214,19 @@ export class Ledger {
      * deletion also gives way to what its device had not heard of.
      */
     const wasOvertaken = (id: string, entry: Entry): boolean =>
-      entries.some(({ device, adds, extends: extended = '', arrivals }) => {
+      entries.some(({ device, adds, removes, extends: extended = '', arrivals }) => {
         const place = entry.arrivals[0] ?? Number.POSITIVE_INFINITY
         const wasMoved = adds.some((it) => matches(it, `location ${id}`))
-        const isUnknown = adds.some(
-          (it) =>
-            (WRITTEN_KINDS.some((kind) => matches(it, `${kind} ${id}`)) &&
-              !entry.removes.includes(it)) ||
-            // Who merges highlights writes the notes of one anew on the other.
-            (matches(it, 'word') && entry.removes.includes(extended)),
-        )
+        const isUnknown =
+          adds.some(
+            (it) =>
+              (WRITTEN_KINDS.some((kind) => matches(it, `${kind} ${id}`)) &&
+                !entry.removes.includes(it)) ||
+              // Who merges highlights writes the notes of one anew on the other.
+              (matches(it, 'word') && entry.removes.includes(extended)),
+          ) ||
+          // And its text, where there are no notes.
+          (removes.length > 0 && entry.removes.includes(extended))
         return (
           device !== entry.device &&
           ((wasMoved && arrivals.some((it) => it > entry.begunAt && it < place)) ||

@@ -188,6 +188,23 @@ describe('with changes that are still unsent, a library is downloaded anew', () 
       }
     },
   )
+
+  test.each([afterSignOut, forDamagedState, forDamagedDatabase, afterUpdate])(
+    '%s: a document stays that another device has annotated without knowing of its deletion',
+    async (_, end) => {
+      const device = makeDevice()
+      const { phone, tablet, id } = await shareThreeHighlights(device)
+      await phone.background.getAndSetProfileData()
+      const ids = [id, 'first', 'second', 'third']
+      await remove(phone, ids, 'delete-all-documents-in-list')
+      await writeNote(tablet, 'first', 'a-thought')
+      await tablet.sync(7)
+      await end(phone)
+      for (const { documents } of [await returnTo(device, tablet), tablet]) {
+        expect(await documents.findByIds([...ids, 'a-thought'])).toHaveLength(5)
+      }
+    },
+  )
 })
 
 test("a device knows of an account's data from the download until the last of it is gone", async () => {

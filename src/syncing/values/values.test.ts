@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Document, ReadingPosition } from '#/foundations/documents/documentTypes'
-import type { PersistentState } from '#/foundations/stateTypes'
+import type { PersistentState, RssFolder } from '#/foundations/stateTypes'
 import {
   HEARD_ON_EVENT_NAME,
   LISTENING_DEFAULTS_EVENT_NAME,
@@ -501,6 +501,60 @@ test('what was undone after it could not be sent leaves alone what another devic
   await syncBoth()
   await expectOnBoth(others)
 })
+
+test.each<[string, (state: PersistentState) => unknown, (state: PersistentState) => unknown]>([
+  [
+    'a view that was deleted',
+    ({ filteredViews }) => delete filteredViews!['view'],
+    ({ filteredViews }) => (filteredViews!['view']!.name = 'Tablet'),
+  ],
+  [
+    'a feed that was left',
+    ({ rssFeeds }) => delete rssFeeds!['feed'],
+    ({ rssFeeds }) => (rssFeeds!['feed']!.name = 'Tablet'),
+  ],
+  [
+    'a name of a feed',
+    ({ rssFeeds }) => (rssFeeds!['feed']!.name = 'Phone'),
+    ({ rssFeeds }) => (rssFeeds!['feed']!.name = 'Tablet'),
+  ],
+  [
+    'a folder that was deleted',
+    (state) => {
+      delete state.filteredViews!['of folder']
+      state.rssFoldersAndItems = []
+    },
+    ({ rssFoldersAndItems }) => (rssFoldersAndItems![0] as RssFolder).childrenRssItems.pop(),
+  ],
+])(
+  '%s, and taken back before it was sent, is as another device has it',
+  async (_, spoil, improve) => {
+    server.controls.changeState(email, {
+      filteredViews: {
+        view: { id: 'view', name: 'View', query: 'in:later' },
+        'of folder': { id: 'of folder', name: 'Folder', query: '', rssFolderId: 'folder' },
+      },
+      home: { views: ['view'] },
+      rssFeeds: { feed: { url: 'https://feeds.example/', name: 'Feed' } },
+      rssFoldersAndItems: [
+        {
+          id: 'folder',
+          filteredViewId: 'of folder',
+          childrenRssItems: [{ id: 'item', rssSourceId: 'feed', parentFolderId: 'folder' }],
+        },
+      ],
+    } as never)
+    await syncBoth()
+    await change(phone, 'spoilt', spoil)
+    await phone.undo.undoDocumentAction(phone.lastEvent()!, 'tap')
+    await change(tablet, 'improved', improve)
+    const { filteredViews, home, rssFeeds, rssFoldersAndItems } = structuredClone(tablet.persistent)
+    await syncBoth()
+    for (const { persistent } of [phone, tablet]) {
+      expect(persistent).toMatchObject({ filteredViews, home, rssFeeds, rssFoldersAndItems })
+    }
+  },
+)
 
 test('an undo takes back each tag of an action that was sent in part', async () => {
   const options = { eventName: 'tagged', userInteraction: 'tap', correlationId: 'both' } as const

@@ -6,6 +6,7 @@ import type { PersistentState } from '#/foundations/stateTypes'
 import type { StatePuller } from '#/syncing/background/stateSyncer/StatePuller'
 import type { SyncingRecords } from '#/syncing/background/stateSyncer/SyncingRecords'
 import type { Surroundings } from '#/syncing/background/stateSyncer/surroundings'
+import { takeTimestamp } from '#/syncing/eventClock'
 
 const DOCUMENTS_PER_WRITE = 100
 
@@ -54,6 +55,7 @@ export class InitialDownload {
     await this.records.setKeyValuePairs({
       stateFetchMeta: lastFetch ?? this.puller.lastStateFetchMeta,
       persistentStateBlob2: stateWithoutDocuments,
+      libraryLoadedAt: takeTimestamp(),
     })
     return stateWithoutDocuments
   }

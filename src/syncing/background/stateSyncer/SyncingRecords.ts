@@ -31,7 +31,7 @@ export interface StoredUpdate {
   update: PersistentUpdate
 }
 
-type KeyValueId = 'deletedSincePull' | 'persistentStateBlob2' | 'stateFetchMeta'
+type KeyValueId = 'deletedSincePull' | 'libraryLoadedAt' | 'persistentStateBlob2' | 'stateFetchMeta'
 
 /** The record is there, but nothing can be made of it, now or later. */
 export class UnreadableRecordError extends Error {}
@@ -251,6 +251,11 @@ export class SyncingRecords {
   /** Null when it is not known: nothing has been pulled, or the record can't be read. */
   readLastFetch(): Promise<StateFetchMeta | null> {
     return this._getKeyValuePairFromDatabaseById<StateFetchMeta>('stateFetchMeta').catch(() => null)
+  }
+
+  /** Who made a change before that knew an older library. */
+  async readLibraryLoadedAt(): Promise<number> {
+    return (await this._getKeyValuePairFromDatabaseById<number>('libraryLoadedAt')) ?? 0
   }
 
   async setKeyValuePairs(values: Partial<Record<KeyValueId, unknown>>): Promise<void> {

@@ -20,6 +20,7 @@ import { getResponseStatus } from '#/syncing/background/stateSyncer/responseStat
 import type { StoredUpdate, SyncingRecords } from '#/syncing/background/stateSyncer/SyncingRecords'
 import type { Surroundings } from '#/syncing/background/stateSyncer/surroundings'
 import { listHighlights } from '#/syncing/background/twoDevices/findCorrection'
+import { leaveOutNews } from '#/syncing/background/twoDevices/findUnseen'
 import {
   countSendable,
   dependsOnServer,
@@ -42,7 +43,7 @@ import { UndoneBeforeSent } from '#/syncing/background/twoDevices/UndoneBeforeSe
 import { createUserEvent } from '#/syncing/createUserEvent'
 import { keepTimestampsAfter } from '#/syncing/eventClock'
 import { BackgroundPortalEvent } from '#/syncing/gates/backgroundPortalEvents'
-import { LOST_LINKS_RESTORED_EVENT_NAME } from '#/syncing/steeringEvents'
+import { isUndo, LOST_LINKS_RESTORED_EVENT_NAME } from '#/syncing/steeringEvents'
 import { guardOldEvent } from '#/syncing/values/guards'
 import { isMerged, mergeValues } from '#/syncing/values/mergeValues'
 import { sendMembers } from '#/syncing/values/records'
@@ -68,6 +69,13 @@ export function getNumUpdatesToSendToServerInSingleRequest(
     return operationCount > MAX_OPERATIONS
   })
   return lastIndex < 0 ? Math.min(updates.length, MAX_SMALL_UPDATES) : lastIndex + 1
+}
+
+/** All of the actions that were taken back meanwhile. */
+function listUndone(updates: StoredUpdate[]): StoredUpdate[] {
+  const events = updates.flatMap(({ update }) => update.eventForServer ?? [])
+  const undoneIds = new Set(events.filter(isUndo).map(({ correlationId }) => correlationId))
+  return updates.filter(({ update }) => undoneIds.has(update.eventForServer?.correlationId ?? ''))
 }
 
 /**
@@ -159,7 +167,8 @@ export class UpdatePusher {
     if (waitMs > 0 && waitMs <= FURTHER_RETRY_MS) {
       return
     }
-    let updates = await this.takeNextUpdates()
+    const queued = await this.listSendable()
+    let updates = queued.slice(0, this.countForRequest(queued))
     if (updates.length === 0) {
       const isNoted = await this.records.storeSettled()
       this.nextNetworkPostRetryAt = isNoted ? null : this.surroundings.now() + FURTHER_RETRY_MS
@@ -169,15 +178,14 @@ export class UpdatePusher {
     let rest: UserEvent | undefined
     this.isSendingUpdatesToServer = true
     try {
-      const made = this.listEvents(updates)
+      const made = this.listEvents([...updates, ...listUndone(queued.slice(updates.length))])
       const needsServer = made.some(
         (it) => dependsOnServer(it) || this.leftAlone.concerns(it) || mayBeOvertaken(it),
       )
       const server = needsServer ? await this.pullState() : undefined
       const waiting = server ? await this.takeNewTagNames(made, server) : made
-      const count = server && countSendable(waiting, server.state)
-      updates = updates.slice(0, count)
-      const events = waiting.slice(0, count)
+      updates = updates.slice(0, server && countSendable(waiting, server.state))
+      const events = waiting.slice(0, updates.length)
       ;[part, rest] = this.oversized.split(events)
       const sentEvents = part ? [part] : events
       await this.send(sentEvents, server, waiting)
@@ -252,22 +260,21 @@ export class UpdatePusher {
     return renamed
   }
 
-  private async takeNextUpdates(): Promise<StoredUpdate[]> {
-    if (this.records.cachedUpdatesStats.serverUpdates <= this.oversized.count) {
-      return []
-    }
-    const queued = (await this.getQueuedUpdatesForServer()).filter(
-      (it) => !this.oversized.isSetAside(it),
-    )
+  private async listSendable(): Promise<StoredUpdate[]> {
+    return this.records.cachedUpdatesStats.serverUpdates <= this.oversized.count
+      ? []
+      : (await this.getQueuedUpdatesForServer()).filter((it) => !this.oversized.isSetAside(it))
+  }
+
+  private countForRequest(queued: StoredUpdate[]): number {
     const firstAlone = queued.findIndex(
       ({ update: { eventForServer, wasRefused } }) => wasRefused || eventForServer?.listChange,
     )
-    const count = Math.min(
+    return Math.min(
       getNumUpdatesToSendToServerInSingleRequest(queued.map(({ update }) => update)),
       this.oversized.maxUpdatesPerRequest,
       firstAlone < 0 ? queued.length : Math.max(1, firstAlone),
     )
-    return queued.slice(0, count)
   }
 
   /** `pulled` is there where it matters; `waiting`: the events, and those that wait behind them. */
@@ -292,12 +299,20 @@ export class UpdatePusher {
     const listedNotes = Object.values(server.documents).flatMap(({ category, children = [] }) =>
       category === Category.Highlight ? children : [],
     )
+    const loadedAt = await this.records.readLibraryLoadedAt()
+    const remainingEvents: UserEvent[] = []
     const fittedEvents = events.map((event, index) => {
-      const deletedCopies = { ...known.deletedCopies, ...readDeleted(event) }
-      const held = { ...known, deletedCopies, later: waiting.slice(index + 1) }
+      const { deletions } = known
+      const held = {
+        ...known,
+        deletedCopies: { ...known.deletedCopies, ...readDeleted(event) },
+        deletions: event.timestamp <= loadedAt ? leaveOutNews(deletions, event) : deletions,
+        later: waiting.slice(index + 1),
+      }
       this.leftAlone.note(event, server, held)
       const wasTried = !this.untriedIds.has(event.id)
       const remaining = this.undoneBeforeSent.leaveOut(event, server, { ...held, wasTried })
+      remainingEvents.push(remaining)
       return fitToServer(this.leftAlone.limitUndo(remaining, server), server, held)
     })
     const patch = fittedEvents.flatMap(getPatch)
@@ -314,8 +329,8 @@ export class UpdatePusher {
       // from what came later.
       this.pullSoon()
     }
-    if (events[0]!.listChange) {
-      await this.confirmListChange(events[0]!)
+    if (remainingEvents[0]!.listChange) {
+      await this.confirmListChange(remainingEvents[0]!)
     }
     await this.confirmExtensions(events)
     await this.confirmEdits(patch)

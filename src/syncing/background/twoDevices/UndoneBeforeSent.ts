@@ -1,22 +1,35 @@
-import { isEqual, partition } from 'lodash-es'
-import { getRemovedId } from '#/foundations/recordPaths'
+import { isEqual, omit, partition } from 'lodash-es'
+import { getDocumentId, getRemovedId } from '#/foundations/recordPaths'
 import type { JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
 import { getPatch } from '#/syncing/background/stateSyncer/oversizedEvents'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
+import { isListOperation } from '#/syncing/lists/listChanges'
 import { isUndo } from '#/syncing/steeringEvents'
 import { findTravel } from '#/syncing/values/findTravel'
-import { isHeld } from '#/syncing/values/mergeValues'
+import { isHeld, isMerged } from '#/syncing/values/mergeValues'
 
-/** A tag, a corrected title or the like, or where the document is. */
-const canBeLeftOut = ({ path }: JsonPatchOperation): boolean =>
-  path.startsWith('/documents/') &&
-  (/\/(triage_status|last_status_update)$/.test(path) ||
-    findTravel(path.slice(0, path.lastIndexOf('/'))).travel === 'members')
+/** A tag, a corrected title or the like, or where the document is; a view, a feed or a setting. */
+const canBeLeftOut = (operation: JsonPatchOperation): boolean => {
+  const { path } = operation
+  const { travel } = findTravel(path.slice(0, path.lastIndexOf('/')))
+  return (
+    /^\/documents\/[^/]+\/(triage_status|last_status_update)$/.test(path) ||
+    travel === 'members' ||
+    (travel === 'fields' && !isMerged(operation))
+  )
+}
+
+const FOLDER_QUERY = /^\/filteredViews\/[^/]+\/query$/
+
+/** Views also follow the lists that they are in, but their order tells nothing. */
+const takesListsBack = ({ listChange: undo }: UserEvent, { listChange }: UserEvent): boolean =>
+  isEqual(omit(undo?.before, 'viewIds'), omit(listChange?.after, 'viewIds')) &&
+  isEqual(omit(undo?.after, 'viewIds'), omit(listChange?.before, 'viewIds'))
 
 /**
- * The tags, corrections and moves that were taken back before they were sent: in the end, nobody here has done anything
- * to them, so what other devices have done stays.
+ * What was taken back before it was sent: in the end, nobody here has done anything to it, so what other devices have
+ * done stays.
  */
 export class UndoneBeforeSent {
   private readonly known = new Set<string>()
@@ -30,7 +43,7 @@ export class UndoneBeforeSent {
     { state }: ServerState,
     { later, wasTried }: { later: UserEvent[]; wasTried: boolean },
   ): UserEvent {
-    const { correlationId, dataUpdates } = event
+    const { correlationId, dataUpdates, listChange } = event
     if (!dataUpdates) {
       return event
     }
@@ -43,7 +56,10 @@ export class UndoneBeforeSent {
       )
       // What is deleted with it, as by a merge of highlights, passes its tags on.
       const isDeletion = [event, ...others].some((it) => getPatch(it).some(getRemovedId))
-      const undonePaths = isDeletion ? [] : undos.flatMap(getPatch).map(({ path }) => path)
+      const undonePaths = undos
+        .flatMap(getPatch)
+        .filter((it) => !isDeletion || !getDocumentId(it))
+        .map(({ path }) => path)
       const isChangedByOthers = ({ path, value }: JsonPatchOperation) =>
         [value, reversePatch.find((it) => it.path === path)?.value].every(
           (it) => !isEqual(it, getValueAt(state, path)),
@@ -53,17 +69,30 @@ export class UndoneBeforeSent {
           this.known.add(getKey(operation))
         }
       }
+      const undoOfLists = listChange && undos.find((it) => takesListsBack(it, event))
+      if (undoOfLists && !wasTried) {
+        this.known.add(event.id).add(undoOfLists.id)
+      }
     }
-    const isMadeByOthers = ({ path }: JsonPatchOperation) =>
+    const isMadeByOthers = (operation: JsonPatchOperation) =>
       isUndo(event) &&
-      isHeld(state, path) &&
-      !isEqual(reversePatch.find((it) => it.path === path)?.value, getValueAt(state, path))
+      getDocumentId(operation) &&
+      isHeld(state, operation.path) &&
+      !isEqual(
+        reversePatch.find((it) => it.path === operation.path)?.value,
+        getValueAt(state, operation.path),
+      )
+    const areListsLeft = this.known.has(event.id)
     return {
       ...event,
+      ...(areListsLeft && { listChange: undefined }),
       dataUpdates: {
         ...dataUpdates,
-        forwardPatch: forwardPatch.filter(
-          (it) => !canBeLeftOut(it) || !(this.known.has(getKey(it)) || isMadeByOthers(it)),
+        forwardPatch: forwardPatch.filter((it) =>
+          // The view of a folder shows just the feeds that the folder has in the list.
+          isListOperation(it) || (listChange && FOLDER_QUERY.test(it.path))
+            ? !areListsLeft
+            : !canBeLeftOut(it) || !(this.known.has(getKey(it)) || isMadeByOthers(it)),
         ),
       },
     }

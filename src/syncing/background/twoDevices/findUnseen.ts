@@ -1,12 +1,29 @@
 import { groupBy, isEmpty, omit } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document, DocumentTags } from '#/foundations/documents/documentTypes'
+import { getAddedDocuments, getDocumentId } from '#/foundations/recordPaths'
+import type { UserEvent } from '#/foundations/stateTypes'
 import { getText, holdsText } from '#/syncing/background/twoDevices/findHeir'
 
 /** How the device holds each record, be it as deleted. Those that it doesn't hold at all are left out. */
 export type Deletions = ReadonlyMap<string, { isDeleted: boolean; parent?: string | undefined }>
 
 type Documents = Record<string, Document>
+
+/**
+ * For a deletion that is older than the library on this device, which was downloaded anew: what it left on the
+ * documents that it took was not there yet.
+ */
+export function leaveOutNews(deletions: Deletions, { dataUpdates }: UserEvent): Deletions {
+  const before = dataUpdates?.reversePatch ?? []
+  const knownIds = new Set(before.map(getDocumentId))
+  const deleted = getAddedDocuments(before)
+  return new Map(
+    [...deletions].filter(
+      ([id, { isDeleted, parent = '' }]) => isDeleted || knownIds.has(id) || !deleted.has(parent),
+    ),
+  )
+}
 
 /** What other devices have put on a highlight that this one has deleted without knowing of it. */
 export interface Unseen {
