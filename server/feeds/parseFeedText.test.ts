@@ -380,6 +380,15 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: expect.not.stringContaining('src="data:') },
   ],
   [
+    'a list of what is done',
+    json({
+      id: '1',
+      content_html:
+        '<ul><li><input type="checkbox" checked disabled>A</li><li><input type="checkbox" disabled>B</li></ul>',
+    }),
+    { html: '<ul><li>☑ A</li><li>☐ B</li></ul>' },
+  ],
+  [
     'a formula that its blog has drawn',
     json({
       id: '1',

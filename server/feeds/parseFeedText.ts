@@ -9,6 +9,7 @@ import { drawFormulasOfPost } from '../saving/drawFormulas'
 import { fieldToCode } from '../saving/fieldToCode'
 import { keepDrawings } from '../saving/keepDrawings'
 import { keepFormulas } from '../saving/keepFormulas'
+import { keepIcons } from '../saving/keepIcons'
 import { keepSmileys } from '../saving/keepSmileys'
 import { removeHiddenStart } from '../saving/removeHiddenStart'
 import { shorten } from '../saving/shorten'
@@ -234,11 +235,7 @@ function parseDate(text: string): number {
 
 /** Apps show a post far from its site, where short addresses lead nowhere, and without frames. */
 function prepareForApps(html: string, base: string, headline: string): string {
-  if (
-    !/[\s-](src|srcset|href|original|style)\s*=|<(svg|title|textarea)|math[\s"/]|\\[a-z(]/i.test(
-      html,
-    )
-  ) {
+  if (!/<[^<>]*=|<(title|textarea)|\\[a-z(]/i.test(html)) {
     return html
   }
   const complete = (address: string) =>
@@ -256,6 +253,7 @@ function prepareForApps(html: string, base: string, headline: string): string {
     keepSmileys(content)
     showLatePictures(content)
   }
+  keepIcons(content)
   keepDrawings(content)
   for (const picture of [...content.querySelectorAll('img')].filter(isCounter)) {
     picture.remove()
