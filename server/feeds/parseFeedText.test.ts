@@ -389,6 +389,20 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<ul><li>☑ A</li><li>☐ B</li></ul>' },
   ],
   [
+    'code that an editor has written',
+    json({
+      id: '1',
+      content_html:
+        '<div style="font-family: Menlo, monospace;white-space: pre;"><div>if a:</div><div><b>    </b>b</div></div>',
+    }),
+    { html: expect.stringMatching(/^<pre[^>]*>if a:\n<b> {4}<\/b>b\n<\/pre>$/) },
+  ],
+  [
+    'a poem',
+    json({ id: '1', content_html: '<p style="white-space: pre-wrap">Rain\nSea</p>' }),
+    { html: expect.stringContaining('>Rain<br>Sea</p>') },
+  ],
+  [
     'a formula that its blog has drawn',
     json({
       id: '1',

@@ -5,8 +5,10 @@ import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkCharts } from '../content/embedPlayers'
 import { keepStrokes } from '../content/keepStrokes'
 import { escapeHtml } from '../pages/escapeHtml'
+import { breakLines } from '../saving/breakLines'
 import { drawFormulasOfPost } from '../saving/drawFormulas'
 import { fieldToCode } from '../saving/fieldToCode'
+import { keepCode } from '../saving/keepCode'
 import { keepDrawings } from '../saving/keepDrawings'
 import { keepFormulas } from '../saving/keepFormulas'
 import { keepIcons } from '../saving/keepIcons'
@@ -253,6 +255,8 @@ function prepareForApps(html: string, base: string, headline: string): string {
     keepSmileys(content)
     showLatePictures(content)
   }
+  keepCode(content)
+  breakLines(content)
   keepIcons(content)
   keepDrawings(content)
   for (const picture of [...content.querySelectorAll('img')].filter(isCounter)) {

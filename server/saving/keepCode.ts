@@ -8,13 +8,15 @@ const NUMBERS = 'td:is([class*="gutter"], [class*="lineno"], .lntd):not(:last-ch
 const NUMBER_NAME = /gutter|line-?num|lineno|ln-num|^ln$/
 /** Some plugins take away the sign for its end. */
 const MARKED_LINE = '.highlight-line, [class$="code-line"]'
+/** As editors write what is copied from them. */
+const PASTED = /^(?=.*monospace).*white-space:\s*pre\s*(;|$)/is
 /** Shows where somebody points at a word. */
 const HINT = '.ttc, .twoslash-popup-container'
 const REMOVED = '.diff.remove, .highlight.del'
 const ADDED = '.diff.add, .highlight.ins'
 
 /** Code keeps its lines, however the site has drawn them, and nothing else. */
-export function keepCode(document: Document): void {
+export function keepCode(document: ParentNode): void {
   // Old blogs have code in them, which a script colours. In a form it is a field for one.
   for (const field of document.querySelectorAll('textarea[name="code"]:not(form *)')) {
     fieldToCode(field)
@@ -34,9 +36,14 @@ export function keepCode(document: Document): void {
     .filter((it) => !it.closest('pre'))
     .map((it) => it.closest('.fragment, table') ?? it.parentElement!)
   for (const box of new Set(boxes)) {
-    const code = document.createElement('pre')
+    const code = box.ownerDocument.createElement('pre')
     code.append(...[...box.querySelectorAll(LINE)].map((line) => renameElement(line, 'div')))
     box.replaceWith(code)
+  }
+  for (const box of document.querySelectorAll('div[style*="white-space"]:not(pre *)')) {
+    if (PASTED.test(box.getAttribute('style')!)) {
+      renameElement(box, 'pre')
+    }
   }
   for (const code of document.querySelectorAll('pre')) {
     markChanges(code)

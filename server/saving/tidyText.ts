@@ -1,5 +1,6 @@
 import { changeAddresses } from '../content/changeAddresses'
 import { keepStrokes } from '../content/keepStrokes'
+import { breakLines, isBreak } from './breakLines'
 import { isInline, SENTENCE } from './measureText'
 import { getLength, listTargets } from './partsOfSite'
 import { renameElement } from './renameElement'
@@ -43,31 +44,6 @@ export function tidyText(text: Element, base: string): void {
     }
   }
   partWords(text)
-}
-
-/** Also by the classes that many sites have for it, but not only on wide screens, as in "md:whitespace-pre". */
-const BREAKING = /white-space:\s*(pre|break)|(?<![\w:])white-?space-(pre|break)/
-
-/** Some pages break the lines of a poem or of their hours where their markup does. */
-function breakLines(text: Element): void {
-  const boxes = [
-    ...text.querySelectorAll(':is([style*="white-space"], [class*="space-"]):not(pre, pre *)'),
-  ].filter((it) => BREAKING.test(`${it.getAttribute('style')} ${it.className}`))
-  for (const node of boxes.flatMap((it) => [...it.childNodes])) {
-    const words = node.nodeType === 3 ? trimEnds(node) : ''
-    if (words.includes('\n')) {
-      const [before = '', after = ''] = node.textContent!.split(words)
-      const lines = words.split('\n').flatMap((it) => [text.ownerDocument.createElement('br'), it])
-      ;(node as Text).replaceWith(before, ...lines.slice(1), after)
-    }
-  }
-}
-
-/** Beside a link or the like, a line may end, too. */
-function trimEnds({ textContent, previousSibling, nextSibling }: Node): string {
-  const isInLine = (node: Node | null) => node?.nodeType === 1 && isInline(node) && !isBreak(node)
-  const words = isInLine(previousSibling) ? textContent! : textContent!.trimStart()
-  return isInLine(nextSibling) ? words : words.trimEnd()
 }
 
 /** Not in a name such as "list.Item", nor in capitals. */
@@ -116,8 +92,6 @@ function tidyAttributes(element: Element, base: string): void {
     }
   }
 }
-
-const isBreak = (node: Node | null): boolean => node?.nodeName === 'BR'
 
 const isBlank = (node: Node): boolean => node.nodeType !== 1 && !node.textContent!.trim()
 
