@@ -398,6 +398,16 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: expect.stringMatching(/^<pre[^>]*>if a:\n<b> {4}<\/b>b\n<\/pre>$/) },
   ],
   [
+    'a note to which it names the whole address',
+    json({
+      id: '1',
+      url: 'https://a.b/1/',
+      content_html:
+        '<a href="https://a.b/1/#n">1</a> <a href="https://a.b/2/#n">2</a><p id="n">Note</p>',
+    }),
+    { html: '<a href="#n">1</a> <a href="https://a.b/2/#n">2</a><p id="n">Note</p>' },
+  ],
+  [
     'a poem',
     json({ id: '1', content_html: '<p style="white-space: pre-wrap">Rain\nSea</p>' }),
     { html: expect.stringContaining('>Rain<br>Sea</p>') },

@@ -15,6 +15,7 @@ import { keepIcons } from '../saving/keepIcons'
 import { keepSmileys } from '../saving/keepSmileys'
 import { removeHiddenStart } from '../saving/removeHiddenStart'
 import { shorten } from '../saving/shorten'
+import { shortenInnerLinks } from '../saving/shortenInnerLinks'
 import { isCounter, showLatePictures } from '../saving/showLatePictures'
 import { startOfDay } from '../saving/startOfDay'
 import { describeFeed, type Entry } from './describeFeed'
@@ -151,7 +152,10 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
         author: toLine({ value: entry.author ?? feed.author }),
         language: entry.language || feed.language,
         thumbnail: resolve(entry.thumbnail, entryBase),
-        html: html || writeLink(link ?? enclosure) || toHtml({ value: title, type: 'text' }),
+        html:
+          linkNotes(html, link) ||
+          writeLink(link ?? enclosure) ||
+          toHtml({ value: title, type: 'text' }),
         published,
         day: startOfDay(date ?? '') ?? Math.floor(published / DAY) * DAY,
       })
@@ -282,6 +286,16 @@ function prepareForApps(html: string, base: string, headline: string): string {
   }
   const changed = content.innerHTML
   return changed === written ? html : changed
+}
+
+/** Some blogs write whole addresses, also to the notes of the same post. */
+function linkNotes(html: string, address = ''): string {
+  if (!address || !html.includes(`${address.replace(/#.*/, '')}#`)) {
+    return html
+  }
+  const content = parseFragment(html)
+  shortenInnerLinks(content, address)
+  return content.innerHTML
 }
 
 /** Comics have it in the title of their picture, which browsers show under the mouse; other titles are names of files. */

@@ -19,13 +19,14 @@ import { keepFormulas } from './keepFormulas'
 import { keepIcons } from './keepIcons'
 import { keepSmileys } from './keepSmileys'
 import { nameTabs } from './nameTabs'
-import { getLength, HEADINGS, SITE_PREFIX } from './partsOfSite'
+import { getLength, HEADINGS } from './partsOfSite'
 import { isByline, readName } from './readName'
 import { removeCopies } from './removeCopies'
 import { removeHiddenStart } from './removeHiddenStart'
 import { renameElement } from './renameElement'
 import { setNotesApart } from './setNotesApart'
 import { shorten } from './shorten'
+import { decode, shortenInnerLinks } from './shortenInnerLinks'
 import { showEmailAddresses } from './showEmailAddresses'
 import { showLateNumbers } from './showLateNumbers'
 import { showLatePictures } from './showLatePictures'
@@ -370,34 +371,6 @@ function shortenLinksToPage(document: Document, base: string, url: string): void
 
 const isOnPage = ({ href, hash }: URL, address: string): boolean =>
   hash !== '' && href === new URL(hash, address).href
-
-/** Of links that are whole, also one to a note in the same text. */
-function shortenInnerLinks(article: Element, url: string): void {
-  const start = `${new URL(url).href.split('#')[0]}#`
-  const targets = new Set(
-    [...article.querySelectorAll('[id], a[name]')].flatMap((element) => [
-      element.id,
-      element.getAttribute('name'),
-    ]),
-  )
-  for (const link of article.querySelectorAll('a[href]')) {
-    const href = link.getAttribute('href')!
-    const fragment = href.startsWith(start) ? href.slice(start.length) : ''
-    const id = [fragment, decode(fragment), SITE_PREFIX + fragment].find((it) => targets.has(it))
-    if (fragment && id) {
-      link.setAttribute('href', `#${id === decode(fragment) ? fragment : id}`)
-    }
-  }
-}
-
-function decode(fragment: string): string {
-  try {
-    return decodeURIComponent(fragment)
-  } catch {
-    // A lone "%" stands for itself.
-    return fragment
-  }
-}
 
 /** Without what is only said beside the words, such as the small readings above characters. */
 const readWords = (element: Element): string => spokenParagraphsOf(element).join('\n').trim()
