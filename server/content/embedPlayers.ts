@@ -25,11 +25,10 @@ const FRAMES = 'iframe, amp-iframe, object[data]'
 const UNSEEN = 'embed, input, link, meta, param, script, source'
 
 /**
- * Apps show a player as an "embed", and no frames. They play a sound only as a video. Tells whether there was any, or
- * a chart, which `linkCharts` makes ready for them.
+ * Apps show a player as an "embed", and no frames. They play a sound only as a video. A chart becomes an "embed", too,
+ * which `linkCharts` makes ready for them.
  */
-export function embedPlayers(content: ParentNode): boolean {
-  let hasPlayer = false
+export function embedPlayers(content: ParentNode): void {
   // From within, as the boxes around a player may name it, too.
   for (const frame of [...content.querySelectorAll(`:not(${UNSEEN})`)].reverse()) {
     const title = frame.getAttribute('title')?.trim()
@@ -49,7 +48,6 @@ export function embedPlayers(content: ParentNode): boolean {
         player.setAttribute('title', title)
       }
       frame.replaceWith(player)
-      hasPlayer = true
     }
   }
   for (const sound of content.querySelectorAll('audio')) {
@@ -59,10 +57,8 @@ export function embedPlayers(content: ParentNode): boolean {
       player.setAttribute('data-qv-sound', 'true')
       // The rest is for browsers that play nothing.
       player.replaceChildren(...player.querySelectorAll('source'))
-      hasPlayer = true
     }
   }
-  return hasPlayer
 }
 
 /** Scripts put it in, and find its address in an attribute of any name, alone or among other data. */

@@ -6,12 +6,8 @@ const STYLES: [RegExp, string, string][] = [
   [/vertical-align:\s*sub(?!e|p)/i, 'sub', 'sub'],
 ]
 
-/**
- * Apps show no styles of a page, but what is struck out no longer holds, and a raised 2 is a square. Tells whether there
- * was any.
- */
-export function keepStrokes(content: ParentNode): boolean {
-  let hasStrokes = false
+/** Apps show no styles of a page, but what is struck out no longer holds, and a raised 2 is a square. */
+export function keepStrokes(content: ParentNode): void {
   for (const part of content.querySelectorAll('[style]')) {
     for (const [style, name, others] of STYLES) {
       if (
@@ -23,9 +19,7 @@ export function keepStrokes(content: ParentNode): boolean {
         const marked = part.ownerDocument.createElement(name)
         marked.append(...part.childNodes)
         part.append(marked)
-        hasStrokes = true
       }
     }
   }
-  return hasStrokes
 }

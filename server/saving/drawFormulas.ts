@@ -73,10 +73,12 @@ export function drawFormulas(text: Element, marks: RegExp, signs = /./): boolean
 }
 
 /** It comes without its site's scripts, but commands of TeX tell that there are formulas. */
-export function drawFormulasOfPost(post: Element): boolean {
+export function drawFormulasOfPost(post: Element): void {
   const hasCommands = drawFormulas(post, ALL_MARKS, /\\[a-z]{2,}/i)
   const marks = hasCommands ? ALL_MARKS : findMarks(post)
-  return (marks !== undefined && drawFormulas(post, marks)) || hasCommands
+  if (marks) {
+    drawFormulas(post, marks)
+  }
 }
 
 /** The texts of an element that may hold a formula, each with the breaks in it. */

@@ -8,12 +8,10 @@ const HIDDEN = 'title, [style*="display:none" i], [style*="display: none" i]'
  * Letters begin with a line for the inbox, and recipes with a picture for other sites. Further on, what is hidden may be
  * an answer or a slide that the page shows later, and so may be several in a row, or a whole post.
  */
-export function removeHiddenStart(content: Element): boolean {
-  let isChanged = false
+export function removeHiddenStart(content: Element): void {
   while (removeFirst(content)) {
-    isChanged = true
+    // The next may be hidden, too.
   }
-  return isChanged
 }
 
 function removeFirst(content: Element): boolean {
