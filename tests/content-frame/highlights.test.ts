@@ -295,6 +295,41 @@ describe('a highlight', () => {
     expect(await host.page.locator('#selection-emulation').count()).toBe(0)
   })
 
+  test.each([
+    ['stays where it is when the finger slips', [[9, 6]], null],
+    ['stays also when it slips upwards', [[-8, -12]], null],
+    ['moves by a few letters', [[-24, 0]], /warm s$/],
+    [
+      'moves by one letter on the way back',
+      [
+        [-24, 0],
+        [-8, 0],
+      ],
+      /warm san$/,
+    ],
+    ['moves to the line below', [[0, 27]], /^lay on .* came back\.\nNobody sp$/],
+    ['moves over the other edge', [[0, -27]], /^r was quiet, and the boats$/],
+  ] as const)('has an end that %s', async (_, way, text) => {
+    await host.openArticle(ARTICLE)
+    const info = await selectWithMouse('lay on', 'warm sand')
+    await methods().addHighlights([toHighlight('a', info)], true)
+    await methods().onHighlightActivated('a')
+    const { right, middle } = await findText('warm sand')
+    host.forget()
+    await host.touch(
+      [right, middle],
+      ...way.map(([x, y]) => [right + x, middle + y] as [number, number]),
+    )
+    if (text === null) {
+      await expect
+        .poll(() => host.sent('highlight-resize-state-updated').map(({ status }) => status))
+        .toEqual(['native-selection-made-but-user-hasnt-started-resizing-yet', 'inactive'])
+      return
+    }
+    await host.waitFor('valid-selection-completed')
+    expect((await methods().getSelectionInfoForResizingHighlight())?.text).toMatch(text)
+  })
+
   test('stays as it was when it is dragged over too much text, and the app is told why', async () => {
     await open()
     const before = await getDrawn('a')

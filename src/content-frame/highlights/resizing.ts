@@ -1,4 +1,4 @@
-import { isEqual, minBy, throttle } from 'lodash-es'
+import { clamp, isEqual, minBy, throttle } from 'lodash-es'
 import { getClosestHTMLElement } from '#/content-frame/dom'
 import { portalGate } from '#/content-frame/gate'
 import {
@@ -28,8 +28,10 @@ import type { HighlightResizeState } from '#/store/state/stateTree'
 const MOVES_INTERVAL_MS = 100
 /** The reader must see the text that a finger is choosing. */
 const LIFT_ABOVE_FINGER = isAndroid ? 32 : 16
-/** No finger lies still. Taken for a drag, a tap would move the edge to the line above. */
-const FINGER_TREMBLE = 8
+/** The way on which the edge rises to there. At once, a slip would move it by lines. */
+const LIFTING_DISTANCE = 80
+/** No finger lies still, and the handle comes up under the one that taps the highlight. */
+const FINGER_TREMBLE = 15
 const POINTER_TREMBLE = 2
 
 /** By then the highlight is drawn at its new place, or never will be. */
@@ -55,8 +57,8 @@ interface Drag {
   fixed: DomPosition
   /** What is chosen so far. */
   range: Range
-  /** How far below its line of text the handle was taken. */
-  grabbedBelow: number
+  /** How far right of the edge and below its line the handle was taken. */
+  grabbedBeside: { x: number; y: number }
   /** Since then the app is storing what was chosen. */
   endedAt?: number
 }
@@ -176,14 +178,14 @@ function start(event: PointerEvent): void {
   const fixed = isStart
     ? { node: range.endContainer, offset: range.endOffset }
     : { node: range.startContainer, offset: range.startOffset }
-  const { top, bottom } = handle.getBoundingClientRect()
+  const { left, top, bottom } = handle.getBoundingClientRect()
   drag = {
     handle,
     grabbedAt: { x: event.clientX, y: event.clientY },
     hasSetOff: false,
     fixed,
     range,
-    grabbedBelow: event.clientY - (top + bottom) / 2,
+    grabbedBeside: { x: event.clientX - left, y: event.clientY - (top + bottom) / 2 },
   }
   setState({
     edgeResizeStartedFrom: isStart ? 'start' : 'end',
@@ -198,11 +200,19 @@ function start(event: PointerEvent): void {
 const isFinger = ({ pointerType, width, height }: PointerEvent) =>
   pointerType === 'touch' && Math.max(width, height) > 1
 
-function getTextPosition(event: PointerEvent, { grabbedBelow }: Drag): DomPosition | undefined {
+const getDistance = ({ clientX, clientY }: PointerEvent, { grabbedAt }: Drag) =>
+  Math.hypot(clientX - grabbedAt.x, clientY - grabbedAt.y)
+
+function getTextPosition(event: PointerEvent, current: Drag): DomPosition | undefined {
   const { clientX, clientY, height } = event
-  const below = isFinger(event) ? height / 2 + LIFT_ABOVE_FINGER : grabbedBelow
+  const { x, y } = current.grabbedBeside
+  const lifted = isFinger(event)
+    ? clamp((getDistance(event, current) - FINGER_TREMBLE) / LIFTING_DISTANCE, 0, 1)
+    : 0
+  const beside = x * (1 - lifted)
+  const below = y * (1 - lifted) + (height / 2 + LIFT_ABOVE_FINGER) * lifted
   const { container } = getOpenDocumentOrThrow()
-  const position = findPositionNear(container, clientX, Math.max(clientY - below, 0))
+  const position = findPositionNear(container, clientX - beside, Math.max(clientY - below, 0))
   return getClosestHTMLElement(position?.node, isCustomHighlightChild) ? undefined : position
 }
 
@@ -223,9 +233,8 @@ const followPointer = throttle((event: PointerEvent) => {
 }, MOVES_INTERVAL_MS)
 
 function move(event: PointerEvent): void {
-  const { x, y } = drag!.grabbedAt
-  const distance = Math.hypot(event.clientX - x, event.clientY - y)
-  drag!.hasSetOff ||= distance > (isFinger(event) ? FINGER_TREMBLE : POINTER_TREMBLE)
+  const tremble = isFinger(event) ? FINGER_TREMBLE : POINTER_TREMBLE
+  drag!.hasSetOff ||= getDistance(event, drag!) > tremble
   if (drag!.hasSetOff) {
     followPointer(event)
   }
