@@ -196,6 +196,19 @@ describe('merging', () => {
     expect((await library.getDocument('doc'))?.children).toEqual(['a', 'b'])
   })
 
+  test('that only makes a highlight longer can be undone, too', async () => {
+    await addHighlight({ id: 'a', location: '0/1:4,0/1:9' }, 'Note')
+    const remainingHighlightDetails = { id: 'a', html: '<p>All</p>', location: '0/1:0,0/1:99' }
+    const extend = () =>
+      mergeHighlights({ otherHighlightIds: [], remainingHighlightDetails, sourceUrl: '' }, tap)
+    await extend()
+    await extend()
+    expect(library.toasts).toEqual(['Highlight extended'])
+    await library.pressToastButton()
+    expect(await getHighlight('a')).toMatchObject({ ...details, location: '0/1:4,0/1:9' })
+    expect(await noteOf('a')).toBe('Note')
+  })
+
   test('joins notes in a book by their place there, also when the assistant merges', async () => {
     const source_specific_data = { locationSchema: { version: 2, migrated_from_unchunked: false } }
     await addHighlight(

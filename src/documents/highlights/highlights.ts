@@ -216,9 +216,13 @@ async function writeMerge(
     shouldDeleteChildren: true,
   })
 
-  if (otherHighlights.length > 0) {
+  const isExtended = remainingHighlight.location !== remainingHighlightDetails.location
+  if (otherHighlights.length > 0 || isExtended) {
     createToast({
-      content: `${highlights.length} highlights merged`,
+      content:
+        otherHighlights.length > 0
+          ? `${highlights.length} highlights merged`
+          : 'Highlight extended',
       category: 'success',
       undoableUserEventId: result.userEvent?.id,
     })
