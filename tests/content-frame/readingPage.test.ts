@@ -95,6 +95,18 @@ describe('an article', () => {
     expect(areInRows).toEqual([true, true, false, false, false, false])
   })
 
+  test('shows the whole numbers of a long list in large letters', async () => {
+    await host.setStyles({ fontSize: 40 })
+    await host.openArticle('<ol start="998"><li>One</li><li>Two</li><li>1000.</li></ol>')
+    const room = await host.page.$eval('li:last-child', (item) => {
+      const number = new Range()
+      number.selectNodeContents(item)
+      return item.getBoundingClientRect().left - number.getBoundingClientRect().width
+    })
+    await host.setStyles({})
+    expect(room).toBeGreaterThan(0)
+  })
+
   test('that is a mail in its own styling lies on the whole of its ground', async () => {
     host.isOriginalEmailView = true
     await host.setStyles({ isEmailOriginalView: true })

@@ -34,12 +34,25 @@ function setUpElements(container: HTMLElement): void {
   unlinkImageLinks(container)
   setDirections(container)
   markGrids(container)
+  container.querySelectorAll('ol').forEach(markLongNumbers)
   container.toggleAttribute('data-qv-picture', isOnlyPicture(container))
 }
 
 const isOnlyPicture = (container: HTMLElement): boolean =>
   !container.textContent.trim() &&
   container.querySelectorAll('img, svg, video, audio, iframe').length === 1
+
+/** The styles leave room for two digits beside a list. */
+function markLongNumbers(list: HTMLOListElement): void {
+  const last = [...list.children].reduce(
+    (number, item) => (item as HTMLLIElement).value || number + 1,
+    list.start - 1,
+  )
+  const { length } = String(Math.max(list.start, last))
+  if (length > 2) {
+    list.setAttribute('data-qv-digits', String(Math.min(length, 4)))
+  }
+}
 
 function onChunkShown({ container }: { container: HTMLElement }): void {
   populateOrRepopulateTTSAbleElements(container)
