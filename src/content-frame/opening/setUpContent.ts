@@ -36,9 +36,12 @@ function setUpElements(container: HTMLElement): void {
   markGrids(container)
   container.querySelectorAll('ol').forEach(markLongNumbers)
   container.toggleAttribute('data-qv-picture', isOnlyPicture(container))
+  for (const cell of [...container.querySelectorAll('td, th')].filter(isOnlyPicture)) {
+    cell.setAttribute('data-qv-picture', 'true')
+  }
 }
 
-const isOnlyPicture = (container: HTMLElement): boolean =>
+const isOnlyPicture = (container: Element): boolean =>
   !container.textContent.trim() &&
   container.querySelectorAll('img, svg, video, audio, iframe').length === 1
 
