@@ -1080,6 +1080,27 @@ test('notes that only styles put into the margin follow their paragraph, with th
   )
 })
 
+test.each([
+  ['<ul><li>Ebb%, then flood.</li><li>Calm%</li></ul>', 'Ebb1, then flood.|1 Low.|Calm2|2 Low.'],
+  [
+    '<ul><li>Ebb%, flood% and <b>calm</b>.<ul><li>Wind</li></ul></li></ul>',
+    'Ebb1, flood2 and calm.|1 Low.|2 Low.|Wind',
+  ],
+  ['<blockquote>Ebb%, then flood.</blockquote>', 'Ebb1, then flood.|1 Low.'],
+  ['<div>Ebb%, then flood.<p>Calm.</p></div>', 'Ebb1, then flood.|1 Low.|Calm.'],
+])('notes in the margin of %s leave its lines whole', (text, lines) => {
+  const note =
+    '<label class="margin-toggle sidenote-number"></label><input type="checkbox" class="margin-toggle"><span class="sidenote">Low.</span>'
+  const { html } = read('', text.replaceAll('%', note))
+  const words = html.replace(/<(?=p|ul|li)/g, '\n<').replace(/<[^>]+>/g, '')
+  expect(
+    words
+      .split(/\s*\n\s*/)
+      .filter(Boolean)
+      .join('|'),
+  ).toBe(lines)
+})
+
 test('a note that stands in one box with its words leaves them in their sentence', () => {
   const words = '<button class="sidenote__button">every day</button>'
   const note =

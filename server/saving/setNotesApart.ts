@@ -11,7 +11,7 @@ const SHOWN = 'img, picture, svg, video, audio, iframe, object, embed, math'
 
 /**
  * On some pages notes stand in the middle of a sentence, and only styles put them beside it. Here each follows the
- * paragraph, the heading, the table or the line of a list that it belongs to.
+ * paragraph, the heading, the table or the line that it belongs to.
  */
 export function setNotesApart(document: Document): void {
   const numbered = document.querySelectorAll('span.sidenote')
@@ -36,20 +36,19 @@ export function setNotesApart(document: Document): void {
     `span:is(.sidenote:not(:has(${INNER_NOTE})), .marginnote, .ltx_note_content), span.sidenote ${INNER_NOTE}, ${NOTE_OF_NUMBER}`,
   )
   for (const note of [...notes].reverse()) {
-    const block = note.closest('p, h1, h2, h3, h4, h5, h6') ?? note.closest('table, li, dd')
+    const block =
+      note.closest('p, h1, h2, h3, h4, h5, h6') ?? note.closest('table, li, dd') ?? findBox(note)
     const mark = note.firstChild?.nodeName === 'SUP' ? (note.firstChild as Element) : undefined
     const words = note.textContent!.slice((mark?.textContent ?? '').length).trim()
     if (!words && !note.querySelector(SHOWN)) {
       // Its mark leads to an earlier one.
       note.remove()
-    } else if (block) {
+    } else if (block.localName !== 'figure') {
       mark?.after(' ')
       const apart = renameElement(note, 'p')
-      if (block.matches('li, dd')) {
-        const next = [...block.children].find((it) => it !== apart && !isInline(it))
-        block.insertBefore(apart, next ?? null)
-      } else {
-        block.after(apart)
+      const end = block.matches('p, h1, h2, h3, h4, h5, h6, table') ? block : findEnd(apart, block)
+      if (end !== apart) {
+        end.after(apart)
       }
       if (block.localName === 'h1') {
         document.title = document.title.replace(words, '')
@@ -61,3 +60,17 @@ export function setNotesApart(document: Document): void {
     }
   }
 }
+
+const findBox = ({ parentElement: box }: Element): Element =>
+  isInline(box!) ? findBox(box!) : box!
+
+/** Of the line in a box, which no button ends. */
+function findEnd(part: Element, box: Element): ChildNode {
+  let end: ChildNode = [...box.children].find((it) => it.contains(part))!
+  while (end.nextSibling && (isInline(end.nextSibling) || isControl(end.nextSibling))) {
+    end = end.nextSibling
+  }
+  return end
+}
+
+const isControl = ({ nodeName }: Node): boolean => /^(BUTTON|INPUT)$/.test(nodeName)
