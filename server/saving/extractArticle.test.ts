@@ -1101,6 +1101,14 @@ test.each([
   ).toBe(lines)
 })
 
+test.each([
+  'cena<span class="tooltiptext">dinner</span>',
+  '<span role="tooltip">dinner</span>cena',
+])('a translation that a page shows at a touch stands behind its word: %s', (word) => {
+  const { html } = read('', `<p>Ana cocina una <span class="tooltip">${word}</span>.</p>`)
+  expect(html.replace(/<[^>]+>/g, '')).toBe('Ana cocina una cena (dinner).')
+})
+
 test('a note that stands in one box with its words leaves them in their sentence', () => {
   const words = '<button class="sidenote__button">every day</button>'
   const note =

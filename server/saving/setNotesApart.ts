@@ -1,4 +1,5 @@
 import { isInline } from './measureText'
+import { getLength } from './partsOfSite'
 import { renameElement } from './renameElement'
 
 /** Plugins for blogs show them where somebody touches the number right before. */
@@ -7,6 +8,10 @@ const NOTE_OF_NUMBER = 'span:is(.modern-footnotes-footnote__note, .footnote_tool
 /** Some sites have it in a box with the words that it belongs to. */
 const INNER_NOTE = '> [class*="sidenote"][class*="content"]'
 
+/** A translation, say, which a page shows where somebody touches a word, in one box with it. */
+const NOTE_OF_WORD =
+  '[class*="tooltip"]:not(pre *, button *, :has(button)) > span:is([class*="tooltip"]:is([class*="text"], [class*="content"]), [role="tooltip"])'
+
 const SHOWN = 'img, picture, svg, video, audio, iframe, object, embed, math'
 
 /**
@@ -14,6 +19,7 @@ const SHOWN = 'img, picture, svg, video, audio, iframe, object, embed, math'
  * paragraph, the heading, the table or the line that it belongs to.
  */
 export function setNotesApart(document: Document): void {
+  bracketNotesOfWords(document)
   const numbered = document.querySelectorAll('span.sidenote')
   for (const [at, toggle] of document.querySelectorAll('label.sidenote-number').entries()) {
     const mark = document.createElement('sup')
@@ -57,6 +63,18 @@ export function setNotesApart(document: Document): void {
       if (/^h\d/.test(block.localName)) {
         block.querySelector('.ltx_note_mark')?.remove()
       }
+    }
+  }
+}
+
+function bracketNotesOfWords(document: Document): void {
+  for (const note of document.querySelectorAll(NOTE_OF_WORD)) {
+    const box = note.parentElement!
+    const isInLine = [box, ...box.querySelectorAll('*')].every(isInline)
+    if (isInLine && getLength(note) > 0 && getLength(box) > getLength(note)) {
+      box.append(note)
+      note.prepend(' (')
+      note.append(')')
     }
   }
 }
