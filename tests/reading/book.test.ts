@@ -82,14 +82,18 @@ test('highlights come back with their chapters, and a second device sees each ch
   await expectOnBoth(['The Alder Wood'])
   await select(phone, 'Path 0 of Alder')
   await tapHighlight(phone, 'Path 0 of Alder')
-  await dragEndTo(phone, 'Path 0 of Alder ran')
-  await expectOnBoth(['The Alder Wood', 'Path 0 of Alder ran'])
+  await dragEndTo(phone, 'Path 0 of Alder ran between wet')
+  await expectOnBoth(['The Alder Wood', 'Path 0 of Alder ran between wet'])
   await writeNote(phone, 'Path 0 of Alder', 'Wet')
   await expectNews(other.page, (device) =>
     getText(device).locator('.qv-highlight--has-note').count(),
   ).toBe(1)
   await select(phone, 'Evening fell on Alder at last.')
-  const inAlder = ['The Alder Wood', 'Path 0 of Alder ran', 'Evening fell on Alder at last.']
+  const inAlder = [
+    'The Alder Wood',
+    'Path 0 of Alder ran between wet',
+    'Evening fell on Alder at last.',
+  ]
   await expectOnBoth(inAlder)
 
   await goToChapter(phone, 'Ivy')
