@@ -1,7 +1,7 @@
 import { DomUtils } from 'htmlparser2'
+import { parseSheet } from '../content/parseSheet'
 import { findAll, hasWord, parseXhtml, type Tag, textOf } from './markup'
 import type { Epub } from './openEpub'
-import { parseSheet } from './parseSheet'
 import type { Chapter } from './tidyChapter'
 
 /** The element for it, by the class that a style sheet raises or lowers. */

@@ -1,5 +1,5 @@
 import type { AtRule, Rule } from 'postcss'
-import { parseSheet } from './parseSheet'
+import { parseSheet } from '../content/parseSheet'
 
 /** The apps give this class to a book's text while the reader wants the book's own look. */
 const SCOPE = '.epub-original-styles'

@@ -3,7 +3,7 @@ import { partition, range } from 'lodash-es'
 import { changeAddresses } from '../content/changeAddresses'
 import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkCharts } from '../content/embedPlayers'
-import { keepStrokes } from '../content/keepStrokes'
+import { keepStyles } from '../content/keepStyles'
 import { escapeHtml } from '../pages/escapeHtml'
 import { breakLines } from '../saving/breakLines'
 import { drawFormulasOfPost } from '../saving/drawFormulas'
@@ -250,7 +250,7 @@ function prepareForApps(html: string, base: string, headline: string): string {
       : address
   const content = parseFragment(html)
   const written = content.innerHTML
-  keepStrokes(content)
+  keepStyles(content)
   embedPlayers(content)
   keepFormulas(content)
   drawFormulasOfPost(content)

@@ -622,6 +622,43 @@ test.each([
 })
 
 test.each([
+  [
+    'numbers of clauses',
+    'ol { counter-reset: item } li { counter-increment: item } li:before { content: counters(item, ".") " " }',
+    '<ol><li>Rent<ol><li>It is due in May.</li></ol></li></ol>',
+    '<ul data-qv-labelled="true"><li>1.1 It is due in May.</li></ul>',
+  ],
+  [
+    'letters of clauses, which go on',
+    'ol.first { counter-reset: n } li { counter-increment: n } .x > li:before { content: "(" counter(n, lower-latin) ") " }',
+    '<ol class="x first"><li>Rent.</li></ol><p>And:</p><ol class="x"><li>Heat.</li></ol>',
+    '<ol start="2" type="a"><li>Heat.</li></ol>',
+  ],
+  [
+    'numbers of chapters',
+    'h2::before { counter-increment: c; content: "§\\a0" counter(c, upper-roman) ". " }',
+    '<h2>Rent</h2><p>It is due in May.</p><h2>Heat</h2><p>It is free.</p>',
+    '<h2>§\u00a0II. Heat</h2>',
+  ],
+  [
+    'what is struck out',
+    '.c4 { text-decoration: line-through } a:hover { text-decoration: line-through }',
+    '<p>It is <span class="c4">420</span> <a href="/x">450</a> a month.</p>',
+    '<s>420</s></span> <a href="https://site.example/x">450</a>',
+  ],
+  [
+    'ticks in a table',
+    'td.yes:before { content: "\\2713" }',
+    '<table><tr><td>Heat</td><td class="yes"></td></tr></table>',
+    '<td>✓</td>',
+  ],
+])('of a page’s own sheet, its text keeps the %s', (_, sheet, text, expected) => {
+  expect(read(`<style>${sheet}</style>`, text).html.replace(/&#160;/g, '\u00a0')).toContain(
+    expected,
+  )
+})
+
+test.each([
   '<p><time datetime="2024-03-01T10:00:00Z">1 March</time> <b itemprop="author"><i itemprop="name">Tomas Reed</i></b></p>',
   '<span class="byline">by Tomas Reed</span><a href="/1"><time datetime="2024-03-01">1 March</time></a>',
 ])('day and author are read from what stands above the text: %s', (line) => {

@@ -4,6 +4,7 @@ import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkCharts } from '../content/embedPlayers'
 import { writeInLine } from '../content/writeInLine'
 import { spokenParagraphsOf } from '../listening/spokenParagraphs'
+import { applyOwnSheets } from './applyOwnSheets'
 import { completePage } from './completePage'
 import { countWords } from './countWords'
 import { drawFormulas, findMarks } from './drawFormulas'
@@ -81,6 +82,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   const scholars = readScholars(document) || readWriters(document)
   tidyPaper(document)
   keepCode(document)
+  applyOwnSheets(document)
   // Forums have boxes for them, whose end only styles show.
   for (const box of document.querySelectorAll(QUOTATION)) {
     const quotation = document.createElement('blockquote')

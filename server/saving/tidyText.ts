@@ -1,12 +1,12 @@
 import { changeAddresses } from '../content/changeAddresses'
-import { keepStrokes } from '../content/keepStrokes'
+import { keepStyles } from '../content/keepStyles'
 import { breakLines, isBreak } from './breakLines'
 import { isInline, SENTENCE } from './measureText'
 import { getLength, listTargets } from './partsOfSite'
 import { renameElement } from './renameElement'
 
 const ATTRIBUTES = new Set(
-  `alt colspan controls data-qv-sound datetime dir display height href id lang media name open poster reversed rowspan src srcset
+  `alt colspan controls data-qv-labelled data-qv-sound datetime dir display height href id lang media name open poster reversed rowspan src srcset
   start title type value width`.split(/\s+/),
 )
 const BOXES = new Set(
@@ -22,7 +22,7 @@ const SHOWN = 'img, picture, video, audio, embed, svg, math, hr, br, [id], a[nam
 /** Leaves plain markup with whole addresses, as apps show a page far from its site. */
 export function tidyText(text: Element, base: string): void {
   const targets = listTargets(text)
-  keepStrokes(text)
+  keepStyles(text)
   breakLines(text)
   for (const heading of text.querySelectorAll('h1')) {
     renameElement(heading, 'h2')
