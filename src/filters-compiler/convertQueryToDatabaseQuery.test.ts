@@ -56,7 +56,7 @@ test.each<[string, unknown]>([
   ['title__exact:Hello', { [index('title')]: { $eq: 'hello' } }],
   [`title:${'x'.repeat(400)}`, { [index('title')]: pattern('x'.repeat(350)) }],
   ['title__not:A Long Name', { [index('title')]: { $not: pattern('a long name') } }],
-  ['domain:a.example', { url: pattern('a\\.example') }],
+  ['domain:example', { url: pattern('example') }],
   ['language:Estonian', inLanguage('et', 'et-ee', 'et-EE')],
   ['language:tlh', inLanguage('tlh')],
   ['rssSource:"a b"', { 'source_specific_data.rss_feed': 'a b' }],

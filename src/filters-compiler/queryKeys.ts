@@ -199,6 +199,18 @@ function selectAuthor(name: string, operator: '$regex' | '$eq' = '$regex'): Mang
   ])
 }
 
+/** A whole name, as in "ft.com", is not a part of another, such as "soft.com". */
+function selectDomain(domain: string): MangoSelector {
+  const pattern = makeRegexSelector(domain)
+  const isWhole = /[^.]\.[^.]/.test(domain)
+  const whole = ['//', '\\.'].flatMap((before) =>
+    ['/', ':', '$'].map((after) => ({
+      url: { ...pattern, $regex: `${before}${pattern.$regex}${after}` },
+    })),
+  )
+  return isWhole ? $or(whole) : { url: pattern }
+}
+
 function convertStringNode(key: StringKey, operator: TypeOperator, value: string): MangoSelector {
   const field = keyMap[key]
   const operand = convertStringSearchValue({ key, value })
@@ -212,7 +224,12 @@ function convertStringNode(key: StringKey, operator: TypeOperator, value: string
     return { [field]: isNegated ? { $ne: operand } : operand }
   }
   const databaseOperator = stringTypeOperatorMap[operator]
-  const contains = key === 'author' ? selectAuthor(value) : { [field]: makeRegexSelector(operand) }
+  const contains =
+    key === 'author'
+      ? selectAuthor(value)
+      : key === 'domain'
+        ? selectDomain(value)
+        : { [field]: makeRegexSelector(operand) }
   switch (databaseOperator) {
     case '$regex':
       return contains

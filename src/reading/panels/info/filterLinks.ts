@@ -2,6 +2,8 @@ import { format, isValid } from 'date-fns'
 import { parseDate } from '#/filters-compiler/queryKeys'
 import { fixDatestamp, parseIntIfString } from '#/foundations/text/dates'
 
+/** "AP" also stands in "Capote". */
+const SHORT_NAME = 4
 const QUOTATION_MARK = /["\u201c\u201d]/
 
 /**
@@ -9,11 +11,12 @@ const QUOTATION_MARK = /["\u201c\u201d]/
  * looked for by what stands between them.
  */
 export function makeFilterQuery(key: string, value: string): string {
+  const isShortName = key === 'author' && value.trim().length <= SHORT_NAME
   return value
     .trim()
     .split(QUOTATION_MARK)
     .filter((part) => part.trim())
-    .map((part) => `${key}:"${part}"`)
+    .map((part) => `${key}${isShortName ? '__exact' : ''}:"${part}"`)
     .join(' AND ')
 }
 

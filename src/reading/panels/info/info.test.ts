@@ -141,6 +141,23 @@ test.each([
   ])
 })
 
+test('the list of an author with a short name holds no longer ones', () => {
+  const authors = ['AP', 'ap', 'Truman Capote']
+  const isListed = isListedBy(makeFilterQuery('author', 'AP'))
+  expect(authors.filter((author) => isListed({ author }))).toEqual(['AP', 'ap'])
+})
+
+test('the list of a domain holds its own pages, and none of a site that ends alike', () => {
+  const urls = [
+    'https://www.ft.com/a',
+    'http://ft.com',
+    'https://soft.com/a',
+    'https://ft.company/',
+  ]
+  const isListed = isListedBy(makeFilterQuery('domain', 'ft.com'))
+  expect(urls.filter((url) => isListed({ url }))).toEqual(urls.slice(0, 2))
+})
+
 test('the list of an author who was stored with a line break holds their other documents', () => {
   expect(isListedBy(makeFilterQuery('author', 'Mikael Aalto \n'))({ author: 'Mikael Aalto' })).toBe(
     true,
