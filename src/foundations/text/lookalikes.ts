@@ -3,6 +3,8 @@ export const ARABIC_LOOKALIKES = { ا: 'أإآٱ', ه: 'ة', ي: 'ىی', ك: 'ک
 
 /** Phones type the first of each, books print the others; many people write only the first. */
 const LOOKALIKES = [
+  // As in "COVID‑19" and "1914–1918". First, for its place in a class.
+  '-\u2010\u2011\u2013',
   // The last two are letters, of Uzbek, Hawaiian and Ukrainian.
   "'\u2018\u2019\u201a\u201b\u05f3\u02bb\u02bc",
   '"\u201c\u201d\u201e\u201f\u05f4',
