@@ -18,7 +18,7 @@ const records: Record<string, unknown>[] = [
   { id: 'c', title: null, n: 10, children: [] },
   { id: 'd', n: 'text', tags: { 'my tag': { name: 'My tag' } } },
   { id: 'e', title: 'why not\\', deep: { n: 5 }, children: ['x'] },
-  { id: 'f', title: '🦊 fox, İzmir, Ёлка, أحمد', n: -1 },
+  { id: 'f', title: '🦊 fox, İzmir, Ёлка, أحمد, 1914–18', n: -1 },
   { id: 'g', title: 'ﬁ ligature in C:\\.* or a.*b', n: 1.5 },
 ]
 
@@ -85,6 +85,7 @@ describe('SQLite and the test in memory agree on', () => {
     [{ title: { $regex: "t's" } }, 'b'],
     [{ title: { $regex: 't’s' } }, 'b'],
     [{ title: { $regex: 'izmir.*елка.*احمد' } }, 'f'],
+    [{ title: { $regex: '1914-18' } }, 'f'],
     [{ title: { $regex: 'w.*o' } }, 'ae'],
     [{ title: { $regex: 'C:\\\\\\.\\*' } }, 'g'],
     [{ title: { $regex: 'i\\.\\*e' } }, ''],
