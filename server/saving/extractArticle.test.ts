@@ -768,6 +768,27 @@ test.each([
   })
 })
 
+test('answers that the page makes when somebody asks stand below their questions', () => {
+  const ask = (name: string, text: string) => ({
+    '@type': 'Question',
+    name,
+    acceptedAnswer: { text },
+  })
+  const questions = [
+    ask('Is there a ferry?', '<p>Yes, at <b>noon</b>.</p>'),
+    ask('Can dogs come?', 'Only small ones.'),
+    ask('Is it dry?', 'In summer.'),
+  ]
+  const data = JSON.stringify({ '@type': 'FAQPage', mainEntity: questions })
+  const { html } = read(
+    '',
+    `<p>Some words.</p><div><button aria-expanded="false"><span>Is there a ferry?</span><svg></svg></button></div>
+     <h3><button>Can dogs come?</button></h3><h3>Is it dry?</h3><p>In summer.</p><script type="application/ld+json">${data}</script>`,
+  )
+  const order = ['ferry', 'noon', 'dogs', 'small', 'dry', 'summer']
+  expect(html.match(new RegExp(order.join('|'), 'g'))).toEqual(order)
+})
+
 test('a page of lists alone has no summary', () => {
   const article = read('<title>Tides</title>', '<ul><li>High at noon</li><li>Low at six</li></ul>')
   expect(article).toMatchObject({ title: 'Tides', summary: '', wordCount: 6 })

@@ -4,6 +4,7 @@ import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkCharts } from '../content/embedPlayers'
 import { writeInLine } from '../content/writeInLine'
 import { spokenParagraphsOf } from '../listening/spokenParagraphs'
+import { addAnswers } from './addAnswers'
 import { applyOwnSheets } from './applyOwnSheets'
 import { completePage } from './completePage'
 import { countWords } from './countWords'
@@ -22,6 +23,7 @@ import { keepSmileys } from './keepSmileys'
 import { nameTabs } from './nameTabs'
 import { getLength, HEADINGS } from './partsOfSite'
 import { isByline, readName } from './readName'
+import { type Data, readThings } from './readThings'
 import { removeCopies } from './removeCopies'
 import { removeHiddenStart } from './removeHiddenStart'
 import { renameElement } from './renameElement'
@@ -161,6 +163,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     showTextForNoScripts(document)
   }
   keepSmileys(document)
+  addAnswers(document)
   showEmailAddresses(document)
   showLatePictures(document)
   showLateNumbers(document)
@@ -305,14 +308,9 @@ function readScholars(document: Document): string {
   return (joint.length > single.length ? joint : single).join(', ')
 }
 
-/** Parts of a page's data, of which nothing is certain. */
-type Data = { [name: string]: Data | undefined } | null
-
 /** Readability knows neither the author of a recipe nor one whose name stands elsewhere in the data. */
 function readData(document: Document) {
-  const things = [...document.querySelectorAll('script[type="application/ld+json"]')]
-    .flatMap((it) => parseData(it.textContent))
-    .flatMap((it) => it?.['@graph'] ?? it)
+  const things = readThings(document)
   const texts = things.filter((it) => /Article|Posting|Recipe/.test(String(it?.['@type'])))
   const readText = (data: unknown) =>
     typeof data === 'string'
@@ -328,15 +326,6 @@ function readData(document: Document) {
     // What stands elsewhere may be what the site calls the account.
     author: readAuthors(readAuthor) ?? readAuthors(findAuthor),
     datePublished: texts.map((it) => readText(it?.datePublished)).find(Boolean),
-  }
-}
-
-function parseData(text: string): Data | Data[] {
-  try {
-    return JSON.parse(text)
-  } catch {
-    // Left out, as by other programs.
-    return null
   }
 }
 

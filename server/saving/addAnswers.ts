@@ -1,0 +1,39 @@
+import { parseHTML } from 'linkedom'
+import { getLetters } from './findHeadline'
+import { HEADINGS } from './partsOfSite'
+import { readThings } from './readThings'
+
+const HEAD = `${HEADINGS}, a, b, button, dt, span, strong`
+/** To know an answer by, as the data may have it in other words further on. */
+const ENOUGH_LETTERS = 30
+
+/** Some pages make the answer to a question only when it is touched, but tell search engines all of them. */
+export function addAnswers(document: Document): void {
+  const questions = readThings(document)
+    .filter((it) => String(it?.['@type']) === 'FAQPage')
+    .flatMap((it) => it?.mainEntity ?? [])
+  if (questions.length === 0) {
+    return
+  }
+  const page = document.body.cloneNode(true) as Element
+  for (const unseen of page.querySelectorAll('script, style')) {
+    unseen.remove()
+  }
+  const words = getLetters(page.textContent)
+  // The innermost of each.
+  const heads = new Map(
+    [...document.body.querySelectorAll('*')].map((it) => [getLetters(it.textContent), it]),
+  )
+  for (const question of questions) {
+    const text = parseHTML(`<div>${question?.acceptedAnswer?.text ?? ''}</div>`).document
+      .firstElementChild!
+    let head = heads.get(getLetters(String(question?.name)))
+    const start = getLetters(text.textContent).slice(0, ENOUGH_LETTERS)
+    if (head && !words.includes(start)) {
+      while (head.parentElement!.matches(HEAD)) {
+        head = head.parentElement!
+      }
+      head.after(text)
+    }
+  }
+}
