@@ -735,11 +735,15 @@ test('words stay apart where only an element with a space parts them', () => {
   expect(html).toContain('<p>High water</p><pre>if x:\n  tide<b>()</b></pre>')
 })
 
-test('a menu for two days is a table, whatever its cells hold', () => {
+test.each([
+  ['a menu for two days', '<tr><td>Monday</td><td>Tuesday</td></tr>'],
+  [
+    'a law beside its draft',
+    '<tr><td colspan="2">Kitchens Act</td></tr><tr><td><b>The law in force until the end of May</b></td><td>Tuesday</td></tr>',
+  ],
+])('%s is a table, whatever its cells hold', (_, head) => {
   const dishes = '<td><p>Soup</p><p>Pie</p><p>Plums</p></td>'
-  const html = extract(
-    `${prose}<table><tr><td>Monday</td><td>Tuesday</td></tr><tr>${dishes}${dishes}</tr></table>`,
-  )
+  const html = extract(`${prose}<table>${head}<tr>${dishes}${dishes}</tr></table>`)
   expect(html).toMatch(/<table>.*Tuesday<\/td>/)
 })
 

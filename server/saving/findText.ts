@@ -174,13 +174,26 @@ const isGrid = (rows: Element[]): boolean =>
   rows.filter(({ childElementCount }) => childElementCount > 2).length > 2
 
 /** The names of its columns: a few words each, above as many cells. */
-const hasHead = ([first, second]: Element[]): boolean =>
-  first !== undefined &&
-  first.childElementCount > 1 &&
-  first.childElementCount === second?.childElementCount &&
-  [...first.children].every(
-    (it) => getLength(it) < SENTENCE / 2 && !it.querySelector('a, img') && getLength(it) > 0,
+function hasHead(rows: Element[]): boolean {
+  // Above it, one cell may name the table.
+  const [first, second] = rows.slice(rows.findIndex((it) => it.childElementCount > 1))
+  return (
+    first !== undefined &&
+    first.childElementCount > 1 &&
+    first.childElementCount === second?.childElementCount &&
+    [...first.children].every(isName)
   )
+}
+
+function isName(cell: Element): boolean {
+  const length = getLength(cell)
+  const bold = cell.querySelector('b, strong')
+  return (
+    length > 0 &&
+    (length < SENTENCE / 2 || (bold !== null && getLength(bold) === length)) &&
+    !cell.querySelector('a, img')
+  )
+}
 
 /** Its cells may hold smaller tables. Old forums name two columns: who wrote and what. */
 function isNamed([head, ...others]: Element[]): boolean {

@@ -76,23 +76,33 @@ describe('an article', () => {
     const table = (...rows: string[][]) =>
       `<table>${rows.map((row) => `<tr>${row.map((cell) => `<td><p>${cell}</p></td>`).join('')}</tr>`).join('')}</table>`
     const picture = '<img src="boat.png">'
-    await host.openArticle(
-      [
-        table(['Do', 'Don’t'], ['Wear gloves', 'Smoke']),
-        table(['1 May', SENTENCE, picture], ['2 May', SENTENCE, ''], ['3 May', SENTENCE, '']),
-        table([picture, SENTENCE], [picture, SENTENCE]),
-        table(['', SENTENCE, ''], ['', SENTENCE, ''], ['', SENTENCE, '']),
-        table(['News', 'Events'], [SENTENCE.repeat(9), SENTENCE.repeat(9)]),
-        table(['Ferries', 'Trains']),
-      ].join(''),
-    )
-    const areInRows = await host.page.$$eval('table', (tables) =>
-      tables.map(({ rows }) => {
-        const [first, second] = [...rows[0]!.cells].map((cell) => cell.getBoundingClientRect())
-        return first!.right <= second!.left
-      }),
-    )
-    expect(areInRows).toEqual([true, true, false, false, false, false])
+    const long = SENTENCE.repeat(9)
+    const tables = [
+      table(['Do', 'Don’t'], ['Wear gloves', 'Smoke']),
+      table(['1 May', SENTENCE, picture], ['2 May', SENTENCE, ''], ['3 May', SENTENCE, '']),
+      table([picture, SENTENCE], [picture, SENTENCE]),
+      table(['', SENTENCE, ''], ['', SENTENCE, ''], ['', SENTENCE, '']),
+      table(['Ferries', 'Trains']),
+      // News and events in a letter, but a law and its draft on a page.
+      table(['In force', 'Draft'], [long, long]),
+      table(['4.1', long, 'Ask'], ['4.2', SENTENCE, ''], ['4.3', SENTENCE, 'Pay']),
+    ]
+    const findThoseInRows = () =>
+      host.page.$$eval('table', (all) =>
+        all.flatMap(({ rows }, index) => {
+          const [first, second] = [...rows[0]!.cells].map((cell) => cell.getBoundingClientRect())
+          return first!.right <= second!.left ? [index] : []
+        }),
+      )
+    await host.openArticle(tables.join(''), { category: Category.Email })
+    expect(await findThoseInRows()).toEqual([0, 1])
+    await host.close()
+    await host.openArticle(tables.join(''))
+    expect(await findThoseInRows()).toEqual([0, 1, 5, 6])
+    await host.close()
+    // An old page has its menu beside all of its text.
+    await host.openArticle(table(['Contents', 'Welcome'], ['Boats', long]))
+    expect(await findThoseInRows()).toEqual([])
   })
 
   test('shows the whole numbers of a long list in large letters', async () => {

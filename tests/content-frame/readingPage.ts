@@ -181,8 +181,11 @@ export class ReadingPage {
     }
   }
 
-  async openArticle(html: string, options: OpenOptions = {}): Promise<void> {
-    this.category = Category.Article
+  async openArticle(
+    html: string,
+    { category = Category.Article, ...options }: OpenOptions & { category?: Category } = {},
+  ): Promise<void> {
+    this.category = category
     this.chunks = [
       {
         id: UNCHUNKED_DOCUMENT_CHUNK_ID,

@@ -51,7 +51,8 @@ export async function init({
     return
   }
   try {
-    setOpenDocument({ container, docId, documentUrl, shouldProgressivelyRender })
+    const category = sanitizationOptions?.category
+    setOpenDocument({ container, docId, category, documentUrl, shouldProgressivelyRender })
     setPictureServer(serverBaseUrl)
     forgetTargetOfOtherDocument(docId)
     let laidOut: Promise<void> | undefined
