@@ -49,6 +49,13 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<video data-qv-sound="true" controls src="https://a.b/x"></video>' },
   ],
   [
+    'a table made of boxes',
+    rss(
+      '<description><![CDATA[<div role="table"><div role="row"><b role="cell">Low</b><b role="cell">2:10</b></div></div>]]></description>',
+    ),
+    { html: expect.stringMatching(/<table><tr.*<td[^>]*>Low<\/td><td/) },
+  ],
+  [
     'a film, and the page of another',
     rss(
       '<description>The ferry</description><media:content url="/1" type="video/mp4" medium="video"/><media:content url="/watch" medium="video"/>',

@@ -13,6 +13,7 @@ import { keepDrawings } from '../saving/keepDrawings'
 import { keepFormulas } from '../saving/keepFormulas'
 import { keepIcons } from '../saving/keepIcons'
 import { keepSmileys } from '../saving/keepSmileys'
+import { makeTables } from '../saving/makeTables'
 import { removeHiddenStart } from '../saving/removeHiddenStart'
 import { shorten } from '../saving/shorten'
 import { shortenInnerLinks } from '../saving/shortenInnerLinks'
@@ -260,6 +261,7 @@ function prepareForApps(html: string, base: string, headline: string): string {
     showLatePictures(content)
   }
   keepCode(content)
+  makeTables(content)
   breakLines(content)
   keepIcons(content)
   keepDrawings(content)

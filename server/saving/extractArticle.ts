@@ -20,6 +20,7 @@ import { keepDrawings } from './keepDrawings'
 import { keepFormulas } from './keepFormulas'
 import { keepIcons } from './keepIcons'
 import { keepSmileys } from './keepSmileys'
+import { makeTables } from './makeTables'
 import { nameTabs } from './nameTabs'
 import { getLength, HEADINGS } from './partsOfSite'
 import { isByline, readName } from './readName'
@@ -85,6 +86,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   tidyPaper(document)
   keepCode(document)
   applyOwnSheets(document)
+  makeTables(document)
   // Forums have boxes for them, whose end only styles show.
   for (const box of document.querySelectorAll(QUOTATION)) {
     const quotation = document.createElement('blockquote')

@@ -747,6 +747,32 @@ test.each([
   expect(html).toMatch(/<table>.*Tuesday<\/td>/)
 })
 
+const columns =
+  '<div role="row"><b role="columnheader">Day</b><b role="columnheader" aria-colspan="2">High</b></div>'
+const day =
+  '<div role="row"><i><span role="rowheader">May 1</span> <span role="cell">4:10</span></i></div>'
+const pictureCells = '<div role="gridcell"><img src="a.png"></div>'.repeat(2)
+
+test.each([
+  [
+    'a table made of boxes is one',
+    `<div role="table"><p>Tides</p><div role="rowgroup">${columns}</div><div role="rowgroup">${day}</div></div>`,
+    '<p>Tides</p><table><tr><th>Day</th><th colspan="2">High</th></tr><tr><th>May 1</th><td>4:10</td></tr></table>',
+  ],
+  [
+    'words beside the cells of such a table stay',
+    `<div role="table">${day}<div role="row">Also <span role="cell">May 2</span></div></div>`,
+    'Also <span>May 2</span>',
+  ],
+  [
+    'pictures in a grid stay as large as they are',
+    `<div role="grid"><div role="row">${pictureCells}</div></div>`,
+    '<p><img src="https://site.example/posts/a.png"></p><p><img',
+  ],
+])('%s', (_, boxes, expected) => {
+  expect(extract(prose + boxes + prose)).toContain(expected)
+})
+
 test('a poem whose lines have a box each keeps its stanzas', () => {
   const stanza = '<div>Grey the water</div><div>grey the gull</div>'
   const html = extract(`${stanza}<div><br></div>${stanza}`)
