@@ -541,6 +541,10 @@ test.each([
   ['<h2>Title</h2><h3>Second</h3>', 'Title\n\nSecond'],
   ['2 * 3 _is_ <b>six</b> <del>five</del>', '2 * 3 _is_ **six**'],
   ['<ul><li>One</li></ul>', '•   One'],
+  [
+    '<b>The <i>sea<br>\n</i></b>is <a href="http://a.test/">calm<br></a>',
+    '**The *sea***  \nis [calm](http://a.test/)',
+  ],
   ['<b>10</b><sup>6</sup>', '**10**⁶'],
   [
     '<p>Do:</p><pre><code># </code><b><code>apt</code></b><code>\nDone</code></pre>',

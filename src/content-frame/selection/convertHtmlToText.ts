@@ -27,6 +27,19 @@ function joinCode(text: DocumentFragment): DocumentFragment {
   return text
 }
 
+const isLast = ({ nextSibling: rest }: Node): boolean =>
+  !rest || (rest.nodeName === '#text' && !rest.textContent?.trim() && isLast(rest))
+
+/** Markdown has no words that are bold, or a link, up to the next line. */
+function endWordsBeforeLine(text: DocumentFragment): DocumentFragment {
+  for (const line of [...text.querySelectorAll('br')].reverse()) {
+    while (line.parentElement?.matches('a, b, em, i, strong') && isLast(line)) {
+      line.parentElement.after(line)
+    }
+  }
+  return text
+}
+
 /** Gives Markdown, in which headings are plain text. */
 export function convertHtmlToText(html: string, documentUrl: string): string {
   const converter = new TurndownService({ bulletListMarker: '•' as '*', emDelimiter: '*' })
@@ -53,5 +66,8 @@ export function convertHtmlToText(html: string, documentUrl: string): string {
     },
   })
   converter.remove(['del', 'style'])
-  return writeMathInLine(converter.turndown(joinCode(parseInertHtml(html))).trim(), html)
+  return writeMathInLine(
+    converter.turndown(endWordsBeforeLine(joinCode(parseInertHtml(html)))).trim(),
+    html,
+  )
 }
