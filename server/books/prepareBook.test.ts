@@ -111,6 +111,29 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
       ],
     },
   ],
+  [
+    'lines that only its styles end',
+    {
+      files: {
+        'a.xhtml': chapter(
+          '<p><span class="l">we <i>stand</i></span> <span class="l">and wait</span><br/><b class="l">by</b> the sea <span class="l">now</span></p>' +
+            '<h1><i>One</i><b><b>The sea</b></b></h1>' +
+            '<pre><b class="l">a</b>\n<b class="l">b</b></pre>' +
+            '<p><span class="l first"><b class="l">W</b></span>e <span style="display: block">go</span>.</p>',
+          { head: `${linkTo('a.css')}<style>h1 > i { display: block }</style>` },
+        ),
+        'a.css': '.l { display: block } .l::before { float: left } p .first { float: left }',
+      },
+    },
+    {
+      bodies: [
+        '<p><span class="l">we <i>stand</i><br></span> <span class="l">and wait</span><br><b class="l">by<br></b> the sea <br><span class="l">now</span></p>' +
+          '<h1><i>One<br></i><b><b>The sea</b></b></h1>' +
+          '<pre><b class="l">a</b>\n<b class="l">b</b></pre>' +
+          '<p><span class="l first"><b class="l">W</b></span>e <br><span style="display: block">go<br></span>.</p>',
+      ],
+    },
+  ],
   ['no body', one('<?xml version="1.0"?><p>A</p>'), { bodies: ['<p>A</p>'] }],
   [
     'a false end of the body',

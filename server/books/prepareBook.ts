@@ -7,6 +7,7 @@ import { findLanguage } from '../saving/findLanguage'
 import { shorten } from '../saving/shorten'
 import { startOfDay } from '../saving/startOfDay'
 import { embedPictures } from './drawings'
+import { endLines, findPlacing } from './endLines'
 import { findAll } from './markup'
 import { type Epub, type EpubFile, isMedia, isPicture, openEpub } from './openEpub'
 import { pictureSize } from './pictureSize'
@@ -121,9 +122,11 @@ function tidyChapters(book: Epub): Map<EpubFile, Chapter> {
   const listed = book.toc.flatMap(({ href }) => texts.get(href?.split('#')[0] ?? '') ?? [])
   const files = new Set([...book.chapters, ...listed])
   const chapters = new Map<EpubFile, Chapter>()
+  const placing = findPlacing(book)
   const raised = findRaised(book)
   for (const file of files) {
     const chapter = tidyChapter(book, file)
+    endLines(chapter, placing)
     raiseSigns(chapter, raised)
     chapters.set(file, chapter)
     for (const path of chapter.links) {

@@ -1,7 +1,7 @@
 import { writeElement } from '../content/writeInLine'
 
 /** The reading page numbers its paragraphs by the same rule. */
-const BREAKS = new Set(
+export const BREAKS = new Set(
   `address article aside blockquote br caption center dd details div dl dt figcaption figure footer
   h1 h2 h3 h4 h5 h6 header hgroup hr li main nav ol p pre section summary table td th tr ul`.split(
     /\s+/,
