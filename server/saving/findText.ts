@@ -175,13 +175,14 @@ const isGrid = (rows: Element[]): boolean =>
 
 /** The names of its columns: a few words each, above as many cells. */
 function hasHead(rows: Element[]): boolean {
-  // Above it, one cell may name the table.
-  const [first, second] = rows.slice(rows.findIndex((it) => it.childElementCount > 1))
+  // Above them, one cell may name the table.
+  const start = rows.findIndex((it) => it.childElementCount > 1)
+  const [first, second] = rows.slice(start)
   return (
     first !== undefined &&
     first.childElementCount > 1 &&
     first.childElementCount === second?.childElementCount &&
-    [...first.children].every(isName)
+    rows.slice(0, start + 1).every((row) => [...row.children].every(isName))
   )
 }
 
