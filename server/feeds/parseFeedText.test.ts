@@ -189,6 +189,11 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: expect.stringContaining('<s>£5</s></i> £4') },
   ],
   [
+    'an amount beside the size of a thing',
+    json({ id: '1', content_html: '<ul><li><span>2</span><span>8-ounce fillets</span></li></ul>' }),
+    { html: expect.stringContaining('<span>2</span> <span>8-ounce') },
+  ],
+  [
     'a video',
     json({ id: '1', content_html: '<iframe src="//www.youtube.com/embed/a"></iframe>' }),
     { html: '<embed src="https://www.youtube.com/embed/a">' },

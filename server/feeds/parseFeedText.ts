@@ -14,6 +14,7 @@ import { keepFormulas } from '../saving/keepFormulas'
 import { keepIcons } from '../saving/keepIcons'
 import { keepSmileys } from '../saving/keepSmileys'
 import { makeTables } from '../saving/makeTables'
+import { partWords } from '../saving/partWords'
 import { removeHiddenStart } from '../saving/removeHiddenStart'
 import { shorten } from '../saving/shorten'
 import { shortenInnerLinks } from '../saving/shortenInnerLinks'
@@ -242,7 +243,7 @@ function parseDate(text: string): number {
 
 /** Apps show a post far from its site, where short addresses lead nowhere, and without frames. */
 function prepareForApps(html: string, base: string, headline: string): string {
-  if (!/<[^<>]*=|<(title|textarea)|\\[a-z(]/i.test(html)) {
+  if (!/<[^<>]*=|<(b|span|strong|title|textarea)\b|\\[a-z(]/i.test(html)) {
     return html
   }
   const complete = (address: string) =>
@@ -263,6 +264,7 @@ function prepareForApps(html: string, base: string, headline: string): string {
   keepCode(content)
   makeTables(content)
   breakLines(content)
+  partWords(content)
   keepIcons(content)
   keepDrawings(content)
   for (const picture of [...content.querySelectorAll('img')].filter(isCounter)) {

@@ -569,6 +569,29 @@ test.each([
   expect(read('', `<p>${line}</p>`).html.replace(/<.*?>/g, '')).toBe(words)
 })
 
+test.each([
+  ['<li><b>2</b><i>8-ounce fillets</i></li>', '2 8-ounce fillets'],
+  ['<li><i>05</i><i>20</i><i>35</i></li>', '05 20 35'],
+  ['<li><i>Monday</i><i>closed</i></li><li><i>Rest</i><i>9-5</i></li>', 'Monday closed/Rest 9-5'],
+  ['<li><b>½</b><i>onion</i></li><li><b>2</b><i>g</i><i>salt</i></li>', '½ onion/2g salt'],
+  [
+    '<li><b>1</b>In May.<b>2</b>And June.<i><b>3</b><i>At sea.</i></i></li>',
+    '1 In May. 2 And June.3 At sea.',
+  ],
+  ['<li><b>Note:</b>It is cold.</li><li><b>2.</b>Stir.</li>', 'Note: It is cold./2. Stir.'],
+  ['<li><i>un</i><i>believable</i></li><li><b>At 19</b><i>84</i></li>', 'unbelievable/At 1984'],
+  ['<li><b>S</b><i>pecific</i></li><li><b>T</b><i>imely</i></li>', 'Specific/Timely'],
+  ['<li><i>1</i><i>2</i><i>3</i></li><li><i>4</i><i>5</i><i>6</i></li>', '123/456'],
+])('facts that fill a row are words of their own, but not the parts of one: %s', (rows, words) => {
+  const { html } = read('', `<p>It has some words.</p><ul>${rows}</ul>`)
+  expect(
+    html
+      .match(/<li>.*<\/li>/s)![0]
+      .replace(/<\/li><li>/g, '/')
+      .replace(/<.*?>/g, ''),
+  ).toBe(words)
+})
+
 test('a letter does not begin with its hidden line for the inbox', () => {
   const line = `<div style="display:none">Ferries are late, and there ${'is soup '.repeat(9)}</div>`
   const filling = '<div style="display:none">&#847; &zwnj; &nbsp; &#8199; &shy; </div>'

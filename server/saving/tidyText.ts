@@ -3,6 +3,7 @@ import { keepStyles } from '../content/keepStyles'
 import { breakLines, isBreak } from './breakLines'
 import { isInline, SENTENCE } from './measureText'
 import { getLength, listTargets } from './partsOfSite'
+import { partWords } from './partWords'
 import { renameElement } from './renameElement'
 
 const ATTRIBUTES = new Set(
@@ -24,6 +25,7 @@ export function tidyText(text: Element, base: string): void {
   const targets = listTargets(text)
   keepStyles(text)
   breakLines(text)
+  partWords(text)
   for (const heading of text.querySelectorAll('h1')) {
     renameElement(heading, 'h2')
   }
@@ -41,36 +43,6 @@ export function tidyText(text: Element, base: string): void {
       part.replaceWith(...part.childNodes)
     } else {
       tidyAttributes(part, base)
-    }
-  }
-  partWords(text)
-}
-
-/** Not in a name such as "list.Item", nor in capitals. */
-const WORDS = [
-  /(?<![^\s('’-])(\p{L}*\p{Ll}{2}[:,;)]?|\d[\d.,]*\s?(\p{Ll}+|%))\n(\p{Lu}(?!\p{Lu})|\d|\p{Sc})/u,
-  /((?<!\S)\d+|\s\p{L}+\.)\n\p{Lu}\p{Ll}/u,
-]
-const OTHER_SIGNS = 'code, kbd, math, pre, samp, sub, sup, svg, tt, var'
-
-/** Only a site's styles part a fact from its name, as in "<b>Time</b><i>35 minutes</i>". */
-function partWords(text: Element): void {
-  const parts = [...text.querySelectorAll('*')].filter((it) => isInline(it) && it.textContent)
-  for (const part of parts) {
-    let next = part.nextSibling
-    while (next && !next.textContent && !isBreak(next)) {
-      next = next.nextSibling
-    }
-    if (
-      next?.nodeType === 1 &&
-      WORDS.some((it) =>
-        it.test(`${part.textContent!.slice(-30)}\n${next!.textContent!.slice(0, 9)}`),
-      ) &&
-      [part, next as Element].every(
-        (it) => isInline(it) && !it.closest(OTHER_SIGNS) && !it.querySelector(OTHER_SIGNS),
-      )
-    ) {
-      part.after(' ')
     }
   }
 }

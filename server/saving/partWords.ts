@@ -1,0 +1,105 @@
+import { isBreak } from './breakLines'
+import { isInline } from './measureText'
+
+/** Not in a name such as "list.Item", nor in capitals. */
+const WORDS = [
+  /(?<![^\s('’-])(\p{L}*\p{Ll}{2}[:,;)]?|\d[\d.,]*\s?(\p{Ll}+|%))\n(\p{Lu}(?!\p{Lu})|\d|\p{Sc})/u,
+  /((?<!\S)\d+|\s\p{L}+\.)\n\p{Lu}\p{Ll}/u,
+  // A verse and the number of the next.
+  /\p{Ll}{2}[,.;:!?]["'”’]?\n\d+\s?["'“‘]?\p{Lu}\p{Ll}/u,
+]
+/** The number of a verse, "Q:" or "Note:", before loose words. */
+const LABEL = /((?<!\S)(\d+[.:)]?|\p{Lu}:)|\p{Ll}{2}:)\n["'“‘’]?(\p{Lu}['’]?\p{Ll}|[AIO]\s)/u
+const END_OF_VERSE = /\p{L}[,.;:!?]["'”’]?$/u
+
+const FACTS = /[\p{L}\p{No}\d)%]\n[\p{L}\p{No}\p{Sc}\d(]/u
+/** As in "2" and "8-ounce fillets", or the minutes of a bus; but each digit of a counter may have an element. */
+const NUMBERS = /^[\d\p{No}][\d\p{No}.,/–-]*\n\d\S/u
+/** With a large first letter, an ending, as "12th" or "5km", or an element for each sign. */
+const ONE_WORD = /^\p{Lu}\n\p{Ll}|\n\p{Ll}{1,2}$|^.\n.$/u
+const LONGEST_FACT = 30
+
+const OTHER_SIGNS = 'code, kbd, math, pre, samp, sub, sup, svg, tt, var'
+
+/** Only a site's styles part a fact from its name, as in "<b>Time</b><i>35 minutes</i>". */
+export function partWords(text: Element): void {
+  const rows = new Map(
+    [...text.querySelectorAll('dd, div, li, p, td')].map((it) => [it, listFacts(it)]),
+  )
+  for (const [box, facts] of rows) {
+    const isOneOfRows = [box.previousElementSibling, box.nextElementSibling].some(
+      (it) => it && isAlike(rows.get(it) ?? [], facts),
+    )
+    partFacts(facts, isOneOfRows)
+  }
+  const parts = [...text.querySelectorAll('*')].filter((it) => isInline(it) && isPlain(it))
+  for (const part of parts) {
+    const before = findBeside(part, 'previousSibling')
+    const next = findBeside(part, 'nextSibling')
+    const end = [next, next?.nextSibling]
+      .map((it) => it?.textContent ?? '')
+      .join('')
+      .slice(0, 9)
+    if (next?.nodeType === 1) {
+      const line = `${part.textContent!.slice(-30)}\n${end}`
+      if (WORDS.some((it) => it.test(line)) && isInline(next) && isPlain(next as Element)) {
+        part.after(' ')
+      }
+    } else if (next) {
+      const start = before?.nodeType === 3 ? before.textContent!.slice(-9) : ''
+      const isAfterVerse = END_OF_VERSE.test(start) && /^\d+$/.test(part.textContent!)
+      if (LABEL.test(`${isAfterVerse ? '' : start}${part.textContent!.slice(-30)}\n${end}`)) {
+        part.after(' ')
+        if (isAfterVerse) {
+          part.before(' ')
+        }
+      }
+    }
+  }
+}
+
+const isPlain = (part: Element): boolean =>
+  Boolean(part.textContent) && !part.closest(OTHER_SIGNS) && !part.querySelector(OTHER_SIGNS)
+
+/** An editor, too, may cut a word in two elements, but seldom so in two rows below each other. */
+function partFacts(facts: Element[], isOneOfRows: boolean): void {
+  for (const [at, fact] of facts.slice(0, -1).entries()) {
+    const words = fact.textContent!
+    const line = `${words}\n${facts[at + 1]!.textContent}`
+    const isFact = isOneOfRows && words.length < LONGEST_FACT && FACTS.test(line)
+    if ((isFact && !ONE_WORD.test(line)) || NUMBERS.test(line)) {
+      fact.after(' ')
+    }
+  }
+}
+
+/** By the elements that they begin and end with. */
+const isAlike = (row: Element[], other: Element[]): boolean =>
+  [0, -1].every((at) => {
+    const [one, two] = [row.at(at), other.at(at)]
+    return one && one.localName === two?.localName && one.className === two.className
+  })
+
+/** Nothing where the markup has spaces of its own between some of them. */
+function listFacts(box: Element): Element[] {
+  const nodes = [...box.childNodes].filter((it) => !isUnseen(it) && it.textContent!.trim())
+  const words = nodes.map((it) => it.textContent!)
+  const isRow =
+    nodes.length > 1 &&
+    nodes.every((it) => it.nodeType === 1 && isInline(it) && isPlain(it as Element)) &&
+    words.every((it) => it.trim() === it) &&
+    box.textContent!.trim() === words.join('')
+  return isRow ? (nodes as Element[]) : []
+}
+
+function findBeside(node: Node, side: 'nextSibling' | 'previousSibling'): Node | null {
+  let beside = node[side]
+  while (beside && isUnseen(beside)) {
+    beside = beside[side]
+  }
+  return beside
+}
+
+/** Programs leave remarks between the parts of a line. */
+const isUnseen = (node: Node): boolean =>
+  node.nodeType === 8 || (!node.textContent && !isBreak(node))
