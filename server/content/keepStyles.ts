@@ -1,4 +1,5 @@
 import { isInline } from '../saving/measureText'
+import { keepFaces } from './keepFaces'
 
 const STYLES: [RegExp, string, string][] = [
   [/text-decoration[^;]*line-through/i, 's', 's, del, strike'],
@@ -16,10 +17,10 @@ export function readListType(style: string): string | undefined {
 }
 
 /**
- * Apps show no styles of a page, but what is struck out no longer holds, a raised 2 is a square, and who looks for
- * (b) would not find 2.
+ * Apps show no styles of a page, but what is struck out no longer holds, a raised 2 is a square, who looks for (b)
+ * would not find 2, and only bold letters may tell a question from its answer.
  */
-export function keepStyles(content: ParentNode): void {
+export function keepStyles(content: Element): void {
   for (const part of content.querySelectorAll('[style]')) {
     const type = part.localName === 'ol' && readListType(part.getAttribute('style')!)
     if (type) {
@@ -38,4 +39,5 @@ export function keepStyles(content: ParentNode): void {
       }
     }
   }
+  keepFaces(content)
 }

@@ -194,6 +194,14 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: expect.stringContaining('<span>2</span> <span>8-ounce') },
   ],
   [
+    'a question that only its sheet tells from the answer',
+    json({
+      id: '1',
+      content_html: '<style>.q { font-weight: 700 }</style><p><span class="q">Why?</span> So.</p>',
+    }),
+    { html: expect.stringContaining('<b>Why?</b></span> So.') },
+  ],
+  [
     'a video',
     json({ id: '1', content_html: '<iframe src="//www.youtube.com/embed/a"></iframe>' }),
     { html: '<embed src="https://www.youtube.com/embed/a">' },

@@ -5,6 +5,7 @@ import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkCharts } from '../content/embedPlayers'
 import { keepStyles } from '../content/keepStyles'
 import { escapeHtml } from '../pages/escapeHtml'
+import { applyOwnSheets } from '../saving/applyOwnSheets'
 import { breakLines } from '../saving/breakLines'
 import { drawFormulasOfPost } from '../saving/drawFormulas'
 import { fieldToCode } from '../saving/fieldToCode'
@@ -252,6 +253,7 @@ function prepareForApps(html: string, base: string, headline: string): string {
       : address
   const content = parseFragment(html)
   const written = content.innerHTML
+  applyOwnSheets(content)
   keepStyles(content)
   embedPlayers(content)
   keepFormulas(content)

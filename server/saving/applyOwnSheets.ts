@@ -13,7 +13,11 @@ interface Counter {
 }
 
 const SHOWN = /line-through|\bsu(b|per)\b|(lower|upper)-/
-const TOLD = /line-through|list-style|vertical-align|before/
+const TOLD = /line-through|list-style|vertical-align|before|font(-weight|-style)?:/
+const FACE = /^font/
+/** A site gives its links, headings and quotations a look that says nothing more. */
+const WORDS = 'dd, div, li, p, span, td'
+const BESIDE_WORDS = 'a, blockquote, figure, h1, h2, h3, h4, h5, h6, pre'
 const BEFORE = /::?before$/
 const NUMBERED = 'li, h1, h2, h3, h4, h5, h6, p, dt, figcaption, caption, td'
 const PART = /"([^"]*)"|'([^']*)'|(counters?)\(([^)]*)\)/g
@@ -22,21 +26,25 @@ const PART = /"([^"]*)"|'([^']*)'|(counters?)\(([^)]*)\)/g
  * Apps show a page without its sheet, which may say alone what is struck out, which letter a clause has, and what
  * holds: "2.1 (b)" or a tick in a table.
  */
-export function applyOwnSheets(document: Document): void {
+export function applyOwnSheets(document: ParentNode): void {
   const sheets = [...document.querySelectorAll('style')].map((it) => it.textContent!)
   const looks = new Map<Element, Look>()
   const beginnings = new Map<Element, Look>()
+  const find = makeFinder(document)
   for (const sheet of sheets.filter((it) => TOLD.test(it))) {
     for (const node of parseSheet(sheet).nodes) {
       if (node.type === 'rule') {
-        readRule(document, node, looks, beginnings)
+        readRule(find, node, looks, beginnings)
       }
     }
   }
   for (const [element, look] of looks) {
     const own = element.getAttribute('style') ?? ''
     for (const [name, value] of Object.entries(look)) {
-      if (SHOWN.test(value) && !own.includes(name)) {
+      const isShown = FACE.test(name)
+        ? element.matches(WORDS) && !element.closest(BESIDE_WORDS)
+        : SHOWN.test(value)
+      if (isShown && !own.includes(name)) {
         element.setAttribute('style', `${name}:${value};${element.getAttribute('style') ?? ''}`)
       }
     }
@@ -47,16 +55,19 @@ export function applyOwnSheets(document: Document): void {
 }
 
 function readRule(
-  document: Document,
+  find: (selector: string) => Element[],
   rule: Rule,
   looks: Map<Element, Look>,
   beginnings: Map<Element, Look>,
 ): void {
   const look: Look = {}
   rule.walkDecls(
-    /^(text-decoration(-line)?|vertical-align|list-style(-type)?|counter-.*|content)$/,
+    /^(font(-style|-weight)?|text-decoration(-line)?|vertical-align|list-style(-type)?|counter-.*|content)$/,
     ({ prop, value }) => {
-      look[prop.replace(/-(line|type)$/, '')] = value
+      const names = prop === 'font' ? ['font-style', 'font-weight'] : [prop]
+      for (const name of names) {
+        look[name.replace(/-(line|type)$/, '')] = value
+      }
     },
   )
   if (Object.keys(look).length === 0) {
@@ -64,25 +75,36 @@ function readRule(
   }
   for (const selector of rule.selectors) {
     const target = BEFORE.test(selector) ? beginnings : looks
-    for (const element of findAll(document, selector.replace(BEFORE, ''))) {
+    for (const element of find(selector.replace(BEFORE, ''))) {
       target.set(element, { ...target.get(element), ...look })
     }
   }
 }
 
-/** Nothing for what only a finger or another browser would bring about. */
-function findAll(document: Document, selector: string): Element[] {
-  try {
-    return /:(hover|focus|active|target|checked)|::/.test(selector)
-      ? []
-      : [...document.querySelectorAll(selector || '*')]
-  } catch {
-    return []
+/** Gives nothing for what only a finger or another browser would bring about. */
+function makeFinder(document: ParentNode): (selector: string) => Element[] {
+  const classes = new Set(
+    [...document.querySelectorAll('[class]')].flatMap((it) =>
+      it.getAttribute('class')!.split(/\s+/),
+    ),
+  )
+  // Most rules of a site are for its other pages.
+  const isForOthers = (selector: string) =>
+    !/[\\([]/.test(selector) &&
+    (selector.match(/(?<=\.)[\w-]+/g) ?? []).some((it) => !classes.has(it))
+  return (selector) => {
+    try {
+      return /:(hover|focus|active|target|checked)|::/.test(selector) || isForOthers(selector)
+        ? []
+        : [...document.querySelectorAll(selector || '*')]
+    } catch {
+      return []
+    }
   }
 }
 
 function writeBeginnings(
-  document: Document,
+  document: ParentNode,
   looks: Map<Element, Look>,
   beginnings: Map<Element, Look>,
 ): void {

@@ -233,6 +233,16 @@ test.each([
     '<li><s>Boats</s></li><li>90 m<b><sup>2</sup></b></li>',
   ],
   [
+    'the bold and italic letters that only styles make',
+    '<p><span style="font-weight:700">Why?</span> <i style="font: italic 1em Arial">Emma</i></p><div style="font-weight: bold"><p>One <span style="font-weight:400">two</span></p></div>',
+    '<span><b>Why?</b></span> <i>Emma</i></p><p><b>One </b><span>two</span></p>',
+  ],
+  [
+    'plain what an office program pastes',
+    '<b style="font-weight:normal"><p>One <span style="font-weight:700">two</span></p></b><p><strong>Q: <span style="font-weight: 400">A</span></strong></p>',
+    '<p>One <span><b>two</b></span></p><p><span><b>Q: </b><span>A</span></span></p>',
+  ],
+  [
     'stars',
     '<p>Food: <span role="img" aria-label="4 of 5 stars"><i></i><i></i></span></p>',
     '>4 of 5 stars<',
@@ -668,6 +678,18 @@ test.each([
     '.c4 { text-decoration: line-through } a:hover { text-decoration: line-through }',
     '<p>It is <span class="c4">420</span> <a href="/x">450</a> a month.</p>',
     '<s>420</s></span> <a href="https://site.example/x">450</a>',
+  ],
+  [
+    'questions in bold letters, but not the look of its links',
+    '.q, p a, blockquote p { font-weight: bold } .a { font: normal 1em Arial }',
+    '<p class="q">Why? <span class="a">So.</span></p><blockquote><p><a href="/x">Oh</a></p></blockquote>',
+    '<p><b>Why? </b><span>So.</span></p><blockquote><p><a href="https://site.example/x">Oh</a>',
+  ],
+  [
+    'usual letters where nearly all are bold',
+    'p { font-weight: 600 }',
+    `<p>${'The tide comes. '.repeat(30)}</p>`,
+    '<p>The tide comes.',
   ],
   [
     'ticks in a table',
