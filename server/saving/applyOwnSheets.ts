@@ -12,9 +12,11 @@ interface Counter {
   value: number
 }
 
-const SHOWN = /line-through|\bsu(b|per)\b|(lower|upper)-/
-const TOLD = /line-through|list-style|vertical-align|before|font(-weight|-style)?:/
-const FACE = /^font/
+const SHOWN = /line-through|\bsu(b|per)\b|(lower|upper)-|^(pre|break-spaces|normal|nowrap)/
+const READ =
+  /^(font(-style|-weight)?|text-decoration(-line)?|vertical-align|list-style(-type)?|counter-.*|content|display|float|position|white-space)$/
+const OWN_LINE = /^(block|flex|grid|list-item)/
+const BESIDE_LINES = /left|right|absolute|fixed/
 /** A site gives its links, headings and quotations a look that says nothing more. */
 const WORDS = 'dd, div, li, p, span, td'
 const BESIDE_WORDS = 'a, blockquote, figure, h1, h2, h3, h4, h5, h6, pre'
@@ -23,15 +25,15 @@ const NUMBERED = 'li, h1, h2, h3, h4, h5, h6, p, dt, figcaption, caption, td'
 const PART = /"([^"]*)"|'([^']*)'|(counters?)\(([^)]*)\)/g
 
 /**
- * Apps show a page without its sheet, which may say alone what is struck out, which letter a clause has, and what
- * holds: "2.1 (b)" or a tick in a table.
+ * Apps show a page without its sheet, which may say alone what is struck out, where a line of a poem ends, which
+ * letter a clause has, and what holds: "2.1 (b)" or a tick in a table.
  */
 export function applyOwnSheets(document: ParentNode): void {
   const sheets = [...document.querySelectorAll('style')].map((it) => it.textContent!)
   const looks = new Map<Element, Look>()
   const beginnings = new Map<Element, Look>()
   const find = makeFinder(document)
-  for (const sheet of sheets.filter((it) => TOLD.test(it))) {
+  for (const sheet of sheets) {
     for (const node of parseSheet(sheet).nodes) {
       if (node.type === 'rule') {
         readRule(find, node, looks, beginnings)
@@ -41,10 +43,7 @@ export function applyOwnSheets(document: ParentNode): void {
   for (const [element, look] of looks) {
     const own = element.getAttribute('style') ?? ''
     for (const [name, value] of Object.entries(look)) {
-      const isShown = FACE.test(name)
-        ? element.matches(WORDS) && !element.closest(BESIDE_WORDS)
-        : SHOWN.test(value)
-      if (isShown && !own.includes(name)) {
+      if (isShown(element, name, looks) && !own.includes(name)) {
         element.setAttribute('style', `${name}:${value};${element.getAttribute('style') ?? ''}`)
       }
     }
@@ -54,6 +53,19 @@ export function applyOwnSheets(document: ParentNode): void {
   }
 }
 
+function isShown(element: Element, name: string, looks: Map<Element, Look>): boolean {
+  const { [name]: value = '', float, position } = looks.get(element)!
+  if (name.startsWith('font-')) {
+    return element.matches(WORDS) && !element.closest(BESIDE_WORDS)
+  }
+  if (name === 'display') {
+    const isInRow = /flex|grid/.test(looks.get(element.parentElement!)?.['display'] ?? '')
+    const isBeside = isInRow || BESIDE_LINES.test(`${float} ${position}`)
+    return isInline(element) && OWN_LINE.test(value) && !isBeside
+  }
+  return SHOWN.test(value)
+}
+
 function readRule(
   find: (selector: string) => Element[],
   rule: Rule,
@@ -61,15 +73,12 @@ function readRule(
   beginnings: Map<Element, Look>,
 ): void {
   const look: Look = {}
-  rule.walkDecls(
-    /^(font(-style|-weight)?|text-decoration(-line)?|vertical-align|list-style(-type)?|counter-.*|content)$/,
-    ({ prop, value }) => {
-      const names = prop === 'font' ? ['font-style', 'font-weight'] : [prop]
-      for (const name of names) {
-        look[name.replace(/-(line|type)$/, '')] = value
-      }
-    },
-  )
+  rule.walkDecls(READ, ({ prop, value }) => {
+    const names = prop === 'font' ? ['font-style', 'font-weight'] : [prop]
+    for (const name of names) {
+      look[name.replace(/-(line|type)$/, '')] = value
+    }
+  })
   if (Object.keys(look).length === 0) {
     return
   }

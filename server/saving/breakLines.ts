@@ -1,28 +1,65 @@
 import { isInline } from './measureText'
 
+const SPACES = /white-?space/
 /** Also by the classes that many sites have for it, but not only on wide screens, as in "md:whitespace-pre". */
 const BREAKING = /white-space:\s*(pre|break)|(?<![\w:])white-?space-(pre|break)/
+const IN_OWN_LINE = /display:\s*(block|flex|grid|list-item)/i
+/** As a large first letter. */
+const BESIDE_LINES = /float:\s*[lr]|position:\s*(abs|fix)/i
 
-/** Some pages break the lines of a poem or of their hours where their markup does. */
+/** Some pages break the lines of a poem or of their hours where their markup does, or have an element for each. */
 export function breakLines(text: Element): void {
   const boxes = [
     ...text.querySelectorAll(':is([style*="white-space"], [class*="space-"]):not(pre, pre *)'),
-  ].filter((it) => BREAKING.test(`${it.getAttribute('style')} ${it.className}`))
-  for (const node of boxes.flatMap((it) => [...it.childNodes])) {
-    const words = node.nodeType === 3 ? trimEnds(node) : ''
+  ].filter((it) => BREAKING.test(describe(it)))
+  for (const node of boxes.flatMap(listTexts)) {
+    const words = trimEnds(node)
     if (words.includes('\n')) {
       const [before = '', after = ''] = node.textContent!.split(words)
       const lines = words.split('\n').flatMap((it) => [text.ownerDocument.createElement('br'), it])
       ;(node as Text).replaceWith(before, ...lines.slice(1), after)
     }
   }
+  for (const line of text.querySelectorAll('[style*="display"]:not(:is(code, math, pre, svg) *)')) {
+    const style = line.getAttribute('style')!
+    const isLine = isInline(line) && IN_OWN_LINE.test(style) && !BESIDE_LINES.test(style)
+    if (isLine && line.textContent!.trim() && !line.querySelector('img, math, svg')) {
+      if (isWithinLine(line, 'previousSibling')) {
+        line.before(text.ownerDocument.createElement('br'))
+      }
+      if (isWithinLine(line, 'nextSibling')) {
+        line.after(text.ownerDocument.createElement('br'))
+      }
+    }
+  }
 }
+
+const describe = (part: Element): string =>
+  `${part.getAttribute('style')} ${part.getAttribute('class')}`
+
+/** Without those of the parts that have spaces of their own. */
+const listTexts = (box: Element): Node[] =>
+  [...box.childNodes].flatMap((it) => {
+    const part = it.nodeType === 1 ? (it as Element) : undefined
+    if (part) {
+      return part.localName === 'pre' || SPACES.test(describe(part)) ? [] : listTexts(part)
+    }
+    return it.nodeType === 3 ? [it] : []
+  })
 
 /** Beside a link or the like, a line may end, too. */
 function trimEnds({ textContent, previousSibling, nextSibling }: Node): string {
   const isInLine = (node: Node | null) => node?.nodeType === 1 && isInline(node) && !isBreak(node)
   const words = isInLine(previousSibling) ? textContent! : textContent!.trimStart()
   return isInLine(nextSibling) ? words : words.trimEnd()
+}
+
+function isWithinLine(part: Element, side: 'nextSibling' | 'previousSibling'): boolean {
+  let beside = part[side]
+  while (beside && beside.nodeType !== 1 && !beside.textContent!.trim()) {
+    beside = beside[side]
+  }
+  return beside !== null && isInline(beside) && !isBreak(beside)
 }
 
 export const isBreak = (node: Node | null): boolean => node?.nodeName === 'BR'

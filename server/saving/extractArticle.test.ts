@@ -317,6 +317,11 @@ test.each([
     '<p style="white-space: pre-line">\nMon 9-5\nTue 10-5, <b>Wed</b> closed\n</p>',
     'Mon 9-5<br>Tue 10-5, <b>Wed</b> closed',
   ],
+  [
+    'lines that are broken by the style of their box, but not those of its markup',
+    '<div style="white-space: pre-wrap">\n<p>Mon <i>9-5\nTue</i> 10-5</p>\n<p style="white-space: normal">Wed\nclosed</p></div>',
+    '<p>Mon <i>9-5<br>Tue</i> 10-5</p>\n<p>Wed\nclosed</p>',
+  ],
   ['no preview', '<img src="/1.jpg/v1/fill/w_147,blur_2/1.jpg">', '/1.jpg"'],
   [
     'a timetable',
@@ -690,6 +695,18 @@ test.each([
     'p { font-weight: 600 }',
     `<p>${'The tide comes. '.repeat(30)}</p>`,
     '<p>The tide comes.',
+  ],
+  [
+    'lines of a poem, but not a large letter apart',
+    'span { display: block } .cap { float: left } .row { display: flex }',
+    '<p><span><span class="cap">R</span>ain</span> <span>Sea</span><br><span>Sand</span></p><p class="row"><span>Mon</span> <span>9-5</span></p>',
+    '<p><span><span>R</span>ain</span><br> <span>Sea</span><br><span>Sand</span></p><p><span>Mon</span> <span>9-5</span></p>',
+  ],
+  [
+    'lines that stand in its markup',
+    '.poem { white-space: pre-line }',
+    '<div class="poem">\nRain\nSea\n\nSand\n</div>',
+    'Rain<br>Sea</p><p>Sand',
   ],
   [
     'ticks in a table',
