@@ -134,6 +134,23 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
       ],
     },
   ],
+  [
+    'words that only its styles stress',
+    {
+      files: {
+        'a.xhtml': chapter(
+          '<h2><span class="b">A</span></h2><p>On <span class="i">Emma</span>, <i class="i">now</i> <span class="b i">both</span></p>',
+          { head: linkTo('a.css') },
+        ),
+        'a.css': '.i { font-style: italic } .b { font-weight: bold } p { font-weight: bold }',
+      },
+    },
+    {
+      bodies: [
+        '<h2><span class="b">A</span></h2><p>On <span><i class="i">Emma</i></span>, <i class="i">now</i> <span><i><b class="b i">both</b></i></span></p>',
+      ],
+    },
+  ],
   ['no body', one('<?xml version="1.0"?><p>A</p>'), { bodies: ['<p>A</p>'] }],
   [
     'a false end of the body',

@@ -8,10 +8,10 @@ import { shorten } from '../saving/shorten'
 import { startOfDay } from '../saving/startOfDay'
 import { embedPictures } from './drawings'
 import { endLines, findPlacing } from './endLines'
+import { findLooks, keepLooks } from './keepLooks'
 import { findAll } from './markup'
 import { type Epub, type EpubFile, isMedia, isPicture, openEpub } from './openEpub'
 import { pictureSize } from './pictureSize'
-import { findRaised, raiseSigns } from './raiseSigns'
 import { listImports, scopeBookStyles } from './scopeBookStyles'
 import { type Chapter, tidyChapter, writeBody } from './tidyChapter'
 
@@ -123,11 +123,11 @@ function tidyChapters(book: Epub): Map<EpubFile, Chapter> {
   const files = new Set([...book.chapters, ...listed])
   const chapters = new Map<EpubFile, Chapter>()
   const placing = findPlacing(book)
-  const raised = findRaised(book)
+  const looks = findLooks(book)
   for (const file of files) {
     const chapter = tidyChapter(book, file)
     endLines(chapter, placing)
-    raiseSigns(chapter, raised)
+    keepLooks(chapter, looks)
     chapters.set(file, chapter)
     for (const path of chapter.links) {
       files.add(texts.get(path) ?? file)

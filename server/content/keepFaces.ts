@@ -10,7 +10,7 @@ interface Face {
   isUnset: RegExp
 }
 
-const FACES: Face[] = [
+export const FACES: Face[] = [
   {
     names: ['b', 'strong'],
     style: 'font-weight:bold',
