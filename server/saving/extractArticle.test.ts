@@ -579,6 +579,10 @@ test.each([
   ['<b>Mill Lane 3</b><i>Harwick</i>', 'Mill Lane 3 Harwick'],
   ['<b>list.</b><i>Item</i>, <b>Type::</b><i>Item</i>', 'list.Item, Type::Item'],
   ['<b>Salt 1g</b><i>Iron 2%</i>', 'Salt 1g Iron 2%'],
+  [
+    'Two kinds:\n<b>Salt\nLake</b>, <b>12\nSeas</b><i>ide</i>',
+    'Two kinds:\nSalt\nLake, 12\nSeaside',
+  ],
   ['<b>1</b><i>2</i><i>th</i> <b>m</b><sup>2</sup> <b>water</b><sup>1</sup>', '12th m2 water1'],
 ])('what only the styles of a page part are words of their own: %s', (line, words) => {
   expect(read('', `<p>${line}</p>`).html.replace(/<.*?>/g, '')).toBe(words)
@@ -590,11 +594,12 @@ test.each([
   ['<li><i>Monday</i><i>closed</i></li><li><i>Rest</i><i>9-5</i></li>', 'Monday closed/Rest 9-5'],
   ['<li><b>½</b><i>onion</i></li><li><b>2</b><i>g</i><i>salt</i></li>', '½ onion/2g salt'],
   [
-    '<li><b>1</b>In May.<b>2</b>And June.<i><b>3</b><i>At sea.</i></i></li>',
-    '1 In May. 2 And June.3 At sea.',
+    '<li><b>1</b>In May.<b>2</b>A day in June.<i><b>3</b><i>At sea.</i></i></li>',
+    '1 In May. 2 A day in June.3 At sea.',
   ],
   ['<li><b>Note:</b>It is cold.</li><li><b>2.</b>Stir.</li>', 'Note: It is cold./2. Stir.'],
   ['<li><i>un</i><i>believable</i></li><li><b>At 19</b><i>84</i></li>', 'unbelievable/At 1984'],
+  ['<li>In <b>Fig. 2</b>A and <b>3</b>A it is.</li>', 'In Fig. 2A and 3A it is.'],
   ['<li><b>S</b><i>pecific</i></li><li><b>T</b><i>imely</i></li>', 'Specific/Timely'],
   ['<li><i>1</i><i>2</i><i>3</i></li><li><i>4</i><i>5</i><i>6</i></li>', '123/456'],
 ])('facts that fill a row are words of their own, but not the parts of one: %s', (rows, words) => {

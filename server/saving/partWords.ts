@@ -8,8 +8,9 @@ const WORDS = [
   // A verse and the number of the next.
   /\p{Ll}{2}[,.;:!?]["'”’]?\n\d+\s?["'“‘]?\p{Lu}\p{Ll}/u,
 ]
-/** The number of a verse, "Q:" or "Note:", before loose words. */
-const LABEL = /((?<!\S)(\d+[.:)]?|\p{Lu}:)|\p{Ll}{2}:)\n["'“‘’]?(\p{Lu}['’]?\p{Ll}|[AIO]\s)/u
+/** The number of a verse, "Q:" or "Note:", before loose words; but "Fig. 2" may stand before "A". */
+const LABEL =
+  /((?<!\S)(\d+[.:)]?|\p{Lu}:)|\p{Ll}{2}:)\n["'“‘’]?\p{Lu}['’]?\p{Ll}|^\d+\n["'“‘]?[AIO]\s/u
 const END_OF_VERSE = /\p{L}[,.;:!?]["'”’]?$/u
 
 const FACTS = /[\p{L}\p{No}\d)%]\n[\p{L}\p{No}\p{Sc}\d(]/u
@@ -36,19 +37,16 @@ export function partWords(text: Element): void {
   for (const part of parts) {
     const before = findBeside(part, 'previousSibling')
     const next = findBeside(part, 'nextSibling')
-    const end = [next, next?.nextSibling]
-      .map((it) => it?.textContent ?? '')
-      .join('')
-      .slice(0, 9)
+    const end = (readLine(next) + readLine(next && findBeside(next, 'nextSibling'))).slice(0, 9)
+    const line = `${readLine(part).slice(-30)}\n${end}`
     if (next?.nodeType === 1) {
-      const line = `${part.textContent!.slice(-30)}\n${end}`
       if (WORDS.some((it) => it.test(line)) && isInline(next) && isPlain(next as Element)) {
         part.after(' ')
       }
     } else if (next) {
-      const start = before?.nodeType === 3 ? before.textContent!.slice(-9) : ''
+      const start = before?.nodeType === 3 ? readLine(before).slice(-9) : ''
       const isAfterVerse = END_OF_VERSE.test(start) && /^\d+$/.test(part.textContent!)
-      if (LABEL.test(`${isAfterVerse ? '' : start}${part.textContent!.slice(-30)}\n${end}`)) {
+      if (LABEL.test(isAfterVerse ? line : start + line)) {
         part.after(' ')
         if (isAfterVerse) {
           part.before(' ')
@@ -64,8 +62,8 @@ const isPlain = (part: Element): boolean =>
 /** An editor, too, may cut a word in two elements, but seldom so in two rows below each other. */
 function partFacts(facts: Element[], isOneOfRows: boolean): void {
   for (const [at, fact] of facts.slice(0, -1).entries()) {
-    const words = fact.textContent!
-    const line = `${words}\n${facts[at + 1]!.textContent}`
+    const words = readLine(fact)
+    const line = `${words}\n${readLine(facts[at + 1]!)}`
     const isFact = isOneOfRows && words.length < LONGEST_FACT && FACTS.test(line)
     if ((isFact && !ONE_WORD.test(line)) || NUMBERS.test(line)) {
       fact.after(' ')
@@ -91,6 +89,9 @@ function listFacts(box: Element): Element[] {
     box.textContent!.trim() === words.join('')
   return isRow ? (nodes as Element[]) : []
 }
+
+/** The rules above know the end of a part by a line break. */
+const readLine = (node: Node | null): string => (node?.textContent ?? '').replace(/\s+/g, ' ')
 
 function findBeside(node: Node, side: 'nextSibling' | 'previousSibling'): Node | null {
   let beside = node[side]
