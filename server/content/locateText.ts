@@ -1,3 +1,4 @@
+import { sumBy } from 'lodash-es'
 import { parseLikeBrowser } from './contentDom'
 import { sanitiseContent } from './sanitiseContent'
 
@@ -20,16 +21,21 @@ export function locateText(
 ): TextPlace | undefined {
   const root = parseLikeBrowser(sanitise(html))
   const offset = (root.textContent ?? '').indexOf(text)
-  return offset < 0
-    ? undefined
-    : {
-        location: [
-          positionAt(root, offset, { isEnd: false, nodesBefore }),
-          positionAt(root, offset + text.length, { isEnd: true, nodesBefore }),
-        ].join(','),
-        offset,
-      }
+  return offset < 0 ? undefined : describePlace(root, offset, offset + text.length, nodesBefore)
 }
+
+export const describePlace = (
+  root: Node,
+  offset: number,
+  end: number,
+  nodesBefore = 0,
+): TextPlace => ({
+  location: [
+    positionAt(root, offset, { isEnd: false, nodesBefore }),
+    positionAt(root, end, { isEnd: true, nodesBefore }),
+  ].join(','),
+  offset,
+})
 
 /** A place between two texts belongs to the earlier one when it ends a passage. */
 function positionAt(
@@ -54,4 +60,16 @@ function positionAt(
   visit(root, [])
   path.push((path.pop() ?? 0) + nodesBefore)
   return `${path.join('/')}:${rest}`
+}
+
+/** Characters before a place. The way leads down through the child numbers, and ends with an offset. */
+export function countBefore(node: Node, [index = 0, ...path]: number[]): number {
+  if (node.nodeType === node.TEXT_NODE) {
+    return index
+  }
+  const child = node.childNodes[index]
+  return (
+    sumBy([...node.childNodes].slice(0, index), ({ textContent }) => textContent?.length ?? 0) +
+    (child && path.length > 0 ? countBefore(child, path) : 0)
+  )
 }

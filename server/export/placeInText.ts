@@ -1,6 +1,7 @@
-import { minBy, sumBy } from 'lodash-es'
+import { minBy } from 'lodash-es'
 import { bodyOf, chunkFileName } from '../books/importEpub'
 import { parseLikeBrowser } from '../content/contentDom'
+import { countBefore } from '../content/locateText'
 import { nonTextTags, sanitiseBookText } from '../content/sanitiseContent'
 import type { Content, Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
@@ -64,15 +65,3 @@ const countText = (html: string): number =>
     .replace(NO_TEXT, '')
     .replace(/<[^>]*>/g, '')
     .replace(/&#?\w+;/g, '_').length
-
-/** The way leads down through the child numbers, and ends with an offset. */
-function countBefore(node: Node, [index = 0, ...path]: number[]): number {
-  if (node.nodeType === node.TEXT_NODE) {
-    return index
-  }
-  const child = node.childNodes[index]
-  return (
-    sumBy([...node.childNodes].slice(0, index), ({ textContent }) => textContent?.length ?? 0) +
-    (child && path.length > 0 ? countBefore(child, path) : 0)
-  )
-}

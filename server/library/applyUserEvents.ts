@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import { log } from '../log'
+import { moveHighlights } from '../saving/moveHighlights'
 import type { Document } from './documentTypes'
 import type { Library, LibraryDraft } from './library'
 import { PatchMisfit, type PatchOperation, parsePointer, patchJson } from './patchJson'
@@ -48,6 +49,12 @@ export function applyUserEvents(library: Library, events: UserEvent[]): void {
         }
       }
     }
+    // A device that was offline may have counted in a text that has grown since.
+    const documents = [...draft.documents.values()]
+    moveHighlights(
+      draft,
+      documents.filter(({ id, location }) => location !== library.anyDocument(id)?.location),
+    )
   })
 }
 

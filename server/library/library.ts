@@ -85,6 +85,11 @@ export class Library {
     return this.store.table(this.tableName('endedFeeds'))
   }
 
+  /** What the contents held before their pages grew, newest first. Devices may know only these yet. */
+  get earlierTexts(): ReadonlyMap<string, string[]> {
+    return this.store.table(this.tableName('earlierTexts'))
+  }
+
   /** Ids of the documents whose automatic prompts have yet to end, in their order. */
   get awaitingPrompts(): ReadonlyMap<string, true> {
     return this.store.table(this.tableName('awaitingPrompts'))
@@ -113,6 +118,7 @@ export class Library {
       ...[...draft.events].map((key) => this.record('events', key, 1)),
       ...[...draft.seenPosts].map(([key, value]) => this.record('seenPosts', key, value)),
       ...[...draft.endedFeeds].map(([key, value]) => this.record('endedFeeds', key, value)),
+      ...[...draft.earlierTexts].map(([key, value]) => this.record('earlierTexts', key, value)),
       ...[...draft.awaitingPrompts].map(([key, isWaiting]): Change => {
         const table = this.tableName('awaitingPrompts')
         return isWaiting ? [table, key, true] : [table, key]
@@ -145,6 +151,7 @@ export class LibraryDraft {
   readonly events = new Set<string>()
   readonly seenPosts = new Map<string, number>()
   readonly endedFeeds = new Map<string, number>()
+  readonly earlierTexts = new Map<string, string[]>()
   readonly awaitingPrompts = new Map<string, boolean>()
 
   constructor(private readonly library: Library) {}
@@ -163,6 +170,13 @@ export class LibraryDraft {
         ({ source_specific_data, triage_status = 'feed' }) =>
           source_specific_data?.rss_feed === feedId && triage_status === 'feed',
       )
+  }
+
+  /** The text as it is now, then what it was before. */
+  readTexts(contentId: string): string[] {
+    const content = this.contents.get(contentId) ?? this.library.contents.get(contentId)?.value
+    const earlier = this.earlierTexts.get(contentId) ?? this.library.earlierTexts.get(contentId)
+    return [content?.html ?? '', ...(earlier ?? [])]
   }
 
   /** When the subscription last ended. */

@@ -1,5 +1,6 @@
 import type { RequestListener } from 'node:http'
 import { setTimeout } from 'node:timers/promises'
+import { pick } from 'lodash-es'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { writeLines, writePdf } from '../../tests/pdf/writePdf'
 import { provideTestServer, TestClient } from '../testClient'
@@ -202,6 +203,56 @@ test('a page that is saved again brings what has been added to it, and loses not
   expect(texts[0]).not.toContain('all were back')
   expect(texts[1]).toContain('all were back')
   expect(texts.slice(2)).toEqual([texts[1], texts[1], texts[1]])
+})
+
+test('highlights stay at their own sentence when their page grows, also those of a device that was offline', async () => {
+  const report = (town: string) => `<p>Update: rain in <b>${town}</b>.</p>`
+  const rule = '<p>All of this will stay here. Nothing of it is ever taken away.</p>'
+  const first = ['Rome', 'Oslo', 'Bern'].map(report).join('') + rule
+  const newest = ['Kyiv', 'Rome', 'Valletta', 'Bern'].map(report).join('')
+  const grown = newest + first.replace('here. ', 'here. It is a record. ')
+  const client = new TestClient(host.server)
+  const saveWith = async (text: string) => {
+    answer = (_, response) => response.end(`<article>${text}</article>`)
+    const response = await client.post('/ombrel/api/add/', { url: `${site.address}/reports` })
+    await host.server.controls.finishJobs()
+    return ((await response.json()) as { id: string }).id
+  }
+  const parent = await saveWith(first)
+  // One that is made later, but without a connection, is still on the old text.
+  const later = Date.now() + 60_000
+  const passages = [
+    { content: 'Update', location: '0/1:0,0/1:6', offset: 21, saved_at: 1 },
+    { content: 'Bern', location: '0/1/2:0,0/1/2:4', offset: 58, saved_at: later },
+    { content: 'stay here. Nothing', location: '0/3:17,0/3:35', offset: 80, saved_at: later },
+  ]
+  const highlightAll = (device: string) =>
+    client.push(
+      passages.map((passage, index) => {
+        const id = `${device}${index}`
+        const value = { id, category: 'highlight', parent, ...passage }
+        return { op: 'add', path: `/documents/${id}`, value }
+      }),
+    )
+  await highlightAll('first')
+  await client.push([
+    { op: 'replace', path: `/documents/${parent}/saved_at`, value: 1 },
+    { op: 'replace', path: `/documents/${parent}/triage_status`, value: 'archive' },
+  ])
+  expect(await saveWith(grown)).toBe(parent)
+  await highlightAll('late')
+  const { documents } = await client.pull()
+  const moved = [
+    { content: 'Update', location: '0/5:0,0/5:6', offset: 109 },
+    { content: 'Bern', location: '0/1/6:0,0/1/6:4', offset: 146 },
+    { content: 'stay here. Nothing', location: '0/7:17,0/7:51', offset: 168 },
+  ]
+  for (const device of ['first', 'late']) {
+    const places = moved.map((_, index) =>
+      pick(documents[`${device}${index}`], 'content', 'location', 'offset'),
+    )
+    expect(places).toEqual(moved)
+  }
 })
 
 test('a PDF may be large, and is called by its file’s name when it has no title', async () => {

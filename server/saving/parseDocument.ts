@@ -1,4 +1,5 @@
 import { setTimeout } from 'node:timers/promises'
+import { uniq, without } from 'lodash-es'
 import { type KnownFeed, rememberFeed } from '../feeds/knownFeeds'
 import type { Category, Content, Document } from '../library/documentTypes'
 import { type Library, LibraryClosedError } from '../library/library'
@@ -10,10 +11,14 @@ import type { Article } from './extractArticle'
 import { type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
 import { getKeptShare } from './getKeptShare'
 import { importFile } from './importFile'
+import { moveHighlights } from './moveHighlights'
 import { readArticle } from './readArticle'
 import { shorten } from './shorten'
 import { standInForVideo } from './standInForVideo'
 import { textToPage } from './textToPage'
+
+/** For highlights of devices that were offline meanwhile. */
+const MOST_EARLIER_TEXTS = 5
 
 interface Turn {
   documentId: string
@@ -247,10 +252,16 @@ export async function renewPage(library: Library, documentId: string): Promise<v
   const content = library.contents.get(contentId)?.value
   if (article && content && getKeptShare(article.html, content.html) === 1) {
     library.change((draft) => {
+      const earlier = without(uniq(draft.readTexts(contentId)), article.html)
       draft.putContent({ ...content, html: article.html })
+      draft.earlierTexts.set(contentId, earlier.slice(0, MOST_EARLIER_TEXTS))
       const document = draft.document(documentId)!
       document.word_count = article.wordCount
       touchContent(document)
+      moveHighlights(
+        draft,
+        library.allDocuments().filter(({ parent }) => parent === documentId),
+      )
     })
   }
 }

@@ -144,6 +144,17 @@ test('a highlight stays at its own words when the article was parsed again', asy
   expect(await show('a')).toBe(asShown(changed, 1))
 })
 
+test('a highlight still covers its passage when the page has grown within it', async () => {
+  const select = await open('<p>It rained.</p><p>«1The sea was grey.</p><p>Nobody sang.»1</p>')
+  const highlight = toHighlight('a', await select(1))
+  await host.openAgainWith(
+    '<p>It rained.</p><p>The sea was grey.</p><p>It still is.</p><p>Nobody sang.</p>',
+  )
+  // The server has moved its end.
+  await methods().addHighlights([{ ...highlight, location: '0/1:0,0/3:12' }], true)
+  expect(await show('a')).toBe('It rained.«The sea was grey.It still is.Nobody sang.»')
+})
+
 test('the icon of a note stands alone behind its words, also in a caption', async () => {
   const select = await open('<figure><figcaption>The «sea» today</figcaption></figure>')
   await methods().addHighlights([toHighlight('a', await select())], true)

@@ -37,13 +37,25 @@ export function findHighlightRange({ content, html, location }: Passage): Range 
   const hasItsImages = (range: Range) =>
     !spelling || spellRange(range, spelling.spellImage) === spelling.letters
 
-  const found = hasItsText ? located : search(content)
+  const found = hasItsText
+    ? located
+    : (search(content) ?? (located && hasGrown(located, letters) ? located : undefined))
   const isSettled = found ? hasItsImages(found) : letters !== ''
   if (isSettled || !spelling) {
     return found
   }
   // When its pictures have changed, the text still counts.
   return search(spelling.letters, spelling.spellImage) ?? found
+}
+
+/** The page has grown since, also in the middle of the passage. */
+function hasGrown(range: Range, letters: string): boolean {
+  const present = toLetters(range.toString())
+  let same = 0
+  while (same < letters.length && present[same] === letters[same]) {
+    same++
+  }
+  return present.length > letters.length && present.endsWith(letters.slice(same))
 }
 
 function readRange(serialized: string, container: HTMLElement): Range | undefined {

@@ -1,0 +1,114 @@
+import { groupBy, maxBy, once, sortedIndex } from 'lodash-es'
+import { parseLikeBrowser } from '../content/contentDom'
+import { countBefore, describePlace } from '../content/locateText'
+import { sanitiseContent } from '../content/sanitiseContent'
+import { getStart } from '../export/inReadingOrder'
+import type { Document } from '../library/documentTypes'
+import type { LibraryDraft } from '../library/library'
+
+/** Enough to tell a word from all others like it, as far as a reader could. */
+const MOST_AROUND = 1000
+/** Such as a paragraph that now stands in the middle of the passage. */
+const MOST_WRITTEN_IN = 1000
+
+/** Without white space, which differs with the layout. */
+interface Text {
+  root: Node
+  letters: string
+  /** Of each letter, in the whole text. */
+  offsets: number[]
+}
+
+/**
+ * The place of a highlight is counted in the text that its device had. Where the page has grown since, the highlight
+ * moves to the same sentence in the text as it is now.
+ */
+export function moveHighlights(draft: LibraryDraft, highlights: Document[]): void {
+  const ofDocuments = groupBy(highlights.filter(isOnText), 'parent')
+  for (const [documentId, ofDocument] of Object.entries(ofDocuments)) {
+    const { parsed_doc_id, source_specific_data } = draft.readDocument(documentId) ?? {}
+    const texts = draft.readTexts(String(parsed_doc_id))
+    const grownAt = source_specific_data?.reparsed_at ?? 0
+    const [now, ...earlier] = texts.map((html) => once(() => readText(html)))
+    for (const highlight of earlier.length > 0 ? ofDocument : []) {
+      const isOlder = highlight.saved_at < grownAt
+      const text = findItsText(isOlder ? [...earlier, now!] : [now!, ...earlier], highlight)
+      const range = text && text !== now!() && follow(highlight, text, now!())
+      if (range) {
+        const [first, last] = range.map((it) => now!().offsets[it]!)
+        Object.assign(draft.document(highlight.id)!, describePlace(now!().root, first!, last! + 1))
+      }
+    }
+  }
+}
+
+/** One that is only on a picture is found by that. */
+const isOnText = ({ category, content, location }: Document): boolean =>
+  category === 'highlight' &&
+  typeof location === 'string' &&
+  typeof content === 'string' &&
+  toLetters(content) !== ''
+
+const toLetters = (text: string): string => text.replace(/\s+/g, '')
+
+function readText(html: string): Text {
+  const root = parseLikeBrowser(sanitiseContent(html))
+  const letters = [...(root.textContent ?? '').matchAll(/\S/g)]
+  return { root, letters: letters.join(''), offsets: letters.map(({ index }) => index) }
+}
+
+/** The same word may stand at the same node of another text, but hardly with as many letters before it. */
+function findItsText(texts: (() => Text)[], highlight: Document): Text | undefined {
+  const isItsText = (text: () => Text) => {
+    const place = findPlace(text(), highlight)
+    return text().letters.startsWith(toLetters(highlight.content!), place)
+  }
+  const hasItsOffset = (text: () => Text) =>
+    countLetters(text(), highlight.offset ?? 0) === findPlace(text(), highlight)
+  const found = texts.find((it) => isItsText(it) && hasItsOffset(it)) ?? texts.find(isItsText)
+  return found?.()
+}
+
+const findPlace = (text: Text, highlight: Document): number =>
+  countLetters(text, countBefore(text.root, getStart(highlight)))
+
+const countLetters = ({ offsets }: Text, offset: number): number => sortedIndex(offsets, offset)
+
+/** Its first and last letter in the other text. */
+function follow(highlight: Document, from: Text, to: Text): [number, number] | undefined {
+  const start = findPlace(from, highlight)
+  const { length } = toLetters(highlight.content!)
+  const find = (place: number, count: number) => findAgain(from.letters, place, count, to.letters)
+  const whole = find(start, length)
+  if (whole !== undefined) {
+    return [whole, whole + length - 1]
+  }
+  const first = find(start, 1)
+  const last = find(start + length - 1, 1)
+  const writtenIn = (last ?? 0) - (first ?? 0) + 1 - length
+  return first !== undefined && last !== undefined && writtenIn > 0 && writtenIn < MOST_WRITTEN_IN
+    ? [first, last]
+    : undefined
+}
+
+/** Where the letters stand that have the most of the same around them. */
+function findAgain(from: string, start: number, length: number, to: string): number | undefined {
+  const wanted = from.slice(start, start + length)
+  const places: number[] = []
+  for (let at = to.indexOf(wanted); at >= 0; at = to.indexOf(wanted, at + 1)) {
+    places.push(at)
+  }
+  const countSame = (own: number, other: number, step: number) => {
+    let count = 0
+    while (count < MOST_AROUND && from[own] !== undefined && from[own] === to[other]) {
+      count++
+      own += step
+      other += step
+    }
+    return count
+  }
+  return maxBy(
+    places,
+    (at) => countSame(start - 1, at - 1, -1) + countSame(start + length, at + length, 1),
+  )
+}
