@@ -65,6 +65,30 @@ test.each([
     'sr',
   ],
   ['en', '', 'en'],
+  ['ja', 'サーバーは await startServer(configuration, environment) を呼ぶと起動します。', 'en'],
+  ['zh', '运行 npm install typescript 之后,用 readConfiguration(environment) 读取设置。', 'en-US'],
+  [
+    'en',
+    'The tide comes at noon. 正午に潮が満ちます。 The boats are on the sea. 船は海にあります。',
+    'en',
+  ],
+  ['en', 'The word for the sea is 大海, and that for a harbour is 港口.', 'zh-CN'],
+  ['en', 'The boats are back in the harbour.', 'ja'],
+  ['en', 'The boats are back in the harbour.', 'ko-KR'],
+  ['ja', '東京都港区 Tokyo Tower, Roppongi Hills', 'ja'],
+  ['ja', 'Berlin Hauptbahnhof, IMG_2041.jpg', 'ja'],
+  ['ko', 'React 에서 useEffect 를 쓰면 component 가 render 된 뒤에 실행됩니다.', 'ko'],
+  ['ru', 'Metallica, Iron Maiden и Black Sabbath выступят в Москве.', 'ru'],
+  ['uz', 'Барча одамлар эркин, қадр-қиммат ва ҳуқуқларда тенг бўлиб туғиладилар.', 'uz'],
+  ['sr', 'Brod se vratio u luku i svi su bili na obali.', 'sr'],
+  ['bs', 'То је био први брод и није се вратио, а сви су чекали да се он врати.', 'bs'],
+  ['en', 'The boats are back in the harbour, and all of the men are at home.', 'sr'],
+  ['ru', 'Это был первый корабль, и он не вернулся из плавания, как все ждали.', 'uz'],
+  [
+    'kk',
+    'Barlyq adamdar tumysynan azat jáne qadir-qasieti men quqyqtary teń bolyp dúniege keledi. Bul da bir sóz.',
+    'kk',
+  ],
 ])('"%s" is the language of "%s", which calls itself "%s"', (language, text, named) => {
   expect(findLanguage(text, named)).toBe(language)
 })

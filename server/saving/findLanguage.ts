@@ -11,7 +11,7 @@ const HAN = /\p{sc=Han}/gu
 const WORDS_OF_LETTERS = /[^\P{L}\p{sc=Han}\p{sc=Hiragana}\p{scx=Katakana}]+/gu
 
 /** Small words that hardly any text does without. */
-const SMALL_WORDS = {
+const SMALL_WORDS: Record<string, string> = {
   en: 'the of and to in is that it for was with as on be by this are have you not from a i an at or but he his they we out will all has had my our their what when can',
   de: 'der die und in den von zu das mit sich des auf für ist im dem nicht ein eine es auch ich wir wie bei so nach aus einen einem wird sind war sie er zum zur noch oder aber nur am hat bis heute',
   fr: 'de la le et les des en un une du est que dans qui pour par sur au pas plus ce il je nous vous ai été était qu cette ces mais avec son sa ses ou où on elle sont vu',
@@ -58,6 +58,20 @@ const OWN_LETTERS = { ru: /[ыэё]/, uk: /[іїє]/, tr: /[ığ]/ }
 /** Of languages that have those, too, but no words here. */
 const OTHER_LETTERS = /[əў\u0492-\u052f]/
 
+/** Languages of two alphabets, and for what recognition takes them in the second. */
+const TWINS = `
+  sr hr, bs sr, cnr sr, sh sr, az tr, kk tr, ky tr, tk tr, tt tr, ug tr, uz tr, ku fa, mn tr, tg fa`
+const twinsOfAlphabets = new Map(
+  TWINS.split(',').map((entry) => entry.trim().split(' ') as [string, string]),
+)
+
+const LATIN = /\p{sc=Latin}/u
+/** About a word each: some languages have no blanks between words. */
+const OTHER_WORDS =
+  /[\p{sc=Han}\p{sc=Hiragana}\p{scx=Katakana}]|[^\P{L}\p{sc=Latin}\p{sc=Han}\p{sc=Hiragana}\p{scx=Katakana}]{1,5}/gu
+/** A translation beside its text has fewer. */
+const OTHERS_FOR_SMALL_WORD = 6
+
 const ENOUGH_LETTERS = 50_000
 /** Of a short paragraph. */
 const ENOUGH_WORDS = 8
@@ -72,23 +86,37 @@ export function findLanguage(text: string, ...named: (string | null | undefined)
   const start = text.slice(0, ENOUGH_LETTERS)
   const language = named.map(readCode).find(Boolean)
   const written = recogniseLanguage(start)
-  return language && !hasOtherLetters(start, language) && !hasOtherWords(start, language, written)
-    ? language
-    : written
+  if (!language || maySeem(language, written)) {
+    return language ?? written
+  }
+  return hasOtherLetters(start, language, written) || hasOtherWords(start, language, written)
+    ? written
+    : language
 }
 
-function hasOtherLetters(text: string, language: string): boolean {
-  const letters = text.match(/\p{L}/gu) ?? []
-  const latin = letters.filter((letter) => /\p{sc=Latin}/u.test(letter))
-  return latin.length < letters.length / 2 && new Intl.Locale(language).maximize().script === 'Latn'
+/** In its second alphabet. */
+function maySeem(language: string, written: string): boolean {
+  const twin = twinsOfAlphabets.get(toRoot(language))
+  return twin !== undefined && (written === '' || written === twin)
+}
+
+const toRoot = (language: string): string => language.replace(/-.*/, '')
+
+/** Names and code are in Latin letters everywhere, so each language must have more than those of the other. */
+function hasOtherLetters(text: string, language: string, written: string): boolean {
+  const words = readWords(text)
+  const latin = words.filter((word) => LATIN.test(word)).length
+  const others = text.match(OTHER_WORDS)?.length ?? 0
+  if (new Intl.Locale(language).maximize().script !== 'Latn') {
+    return latin > others && LATIN.test(SMALL_WORDS[written] ?? '')
+  }
+  const own = words.filter((word) => smallWords.get(toRoot(language))?.has(word)).length
+  return others > latin && others > own * OTHERS_FOR_SMALL_WORD
 }
 
 /** Only what one of the two languages has and the other has not tells them apart. */
 function hasOtherWords(text: string, named: string, written: string): boolean {
-  const [ofNamed, ofWritten] = [named.replace(/-.*/, ''), written].map((language) =>
-    // Serbian is also written in the letters of Croatian.
-    language === 'sr' ? undefined : smallWords.get(language),
-  )
+  const [ofNamed, ofWritten] = [toRoot(named), written].map((it) => smallWords.get(it))
   if (!ofNamed || !ofWritten) {
     return false
   }
