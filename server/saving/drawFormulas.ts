@@ -1,6 +1,8 @@
 import { parseFragment } from '../content/contentDom'
 import { escapeHtml } from '../pages/escapeHtml'
-import { MACROS, type Macros, writeTex } from './writeTex'
+import { EquationNumbers, type Numbered, REFERENCE } from './numberEquations'
+import { type Macros, readSettings, takeDefinitions } from './readDefinitions'
+import { MACROS, writeTex } from './writeTex'
 
 /** Neither words nor prices, as in "$5 and $6", or "$$" for a restaurant. */
 const FORMULA = String.raw`(?=[^$]*[\\^_]|(?![^$]*(?:\p{Ll}{3}|\s\p{Ll}{2}\s))[^$]*[\p{L}\d])`
@@ -9,6 +11,7 @@ const USUAL = [
   String.raw`(?<!\\)\\\[(?<block>(?:(?!(?<!\\)\\\[).)+?)\\\]`,
   String.raw`(?<![\\$])\$\$${FORMULA}(?<dollars>[^$]+)\$\$(?!\$)`,
   String.raw`(?<table>\\begin\{(?<name>[a-z]+\*?)\}(?:(?!\\begin\{\k<name>\}).)+?\\end\{\k<name>\})`,
+  `(?<reference>${REFERENCE.source})`,
 ]
 const DOLLAR = String.raw`(?<![\\$\p{L}\d])\$(?!\s[^\\^_$]*\$|[^\\^_$]*\s\$)${FORMULA}(?<dollar>(?:\\.|[^$\\])+)\$(?![$\d])`
 
@@ -18,20 +21,39 @@ const ALL_MARKS = new RegExp([...USUAL, DOLLAR].join('|'), 'gsu')
 /** In the settings of such a script. */
 const DOLLAR_SETTING = /(['"])\$\1\s*,\s*(['"])\$\2|left['"]?\s*:\s*(['"])\$\3/
 
+const NUMBER_SETTING = /\b(?:autoNumber|tags)['"]?\s*:\s*['"](ams|all)['"]/i
+
 const NAMED = '.math, math-renderer, .latex-rendered'
 const BARE_SOURCE = /\\[a-z]+|[\^_]\S/i
 const OTHER_SIGNS = 'code, kbd, math, pre, samp, script, style, svg, textarea'
 const LINE_BREAK = '\u2028'
 
-/** Those that the scripts of a page look for; nothing where it has no formulas. */
-export function findMarks(page: ParentNode): RegExp | undefined {
+/** How the scripts of a page write its formulas. */
+export interface Typesetting {
+  /** Of the sources that they look for. */
+  marks: RegExp
+  macros: Macros
+  numbered: Numbered
+}
+
+/** Nothing where the page has no formulas. */
+export function readTypesetting(page: ParentNode): Typesetting | undefined {
   const scripts = [...page.querySelectorAll('script, link[href]')]
     .map((it) => `${it.getAttribute('src') ?? it.getAttribute('href')} ${it.textContent}`)
     .join('\n')
-  if (/mathjax|katex/i.test(scripts)) {
-    return DOLLAR_SETTING.test(scripts) ? ALL_MARKS : USUAL_MARKS
+  const hasScript = /mathjax|katex/i.test(scripts)
+  if (!hasScript && !page.querySelector(NAMED)) {
+    return undefined
   }
-  return page.querySelector(NAMED) ? USUAL_MARKS : undefined
+  const marks = hasScript && DOLLAR_SETTING.test(scripts) ? ALL_MARKS : USUAL_MARKS
+  const macros = { ...MACROS }
+  readSettings(scripts, macros)
+  // They may stand in a hidden box, far from the text.
+  for (const { define } of listPassages(page, marks).flatMap(({ sources }) => sources)) {
+    define(macros)
+  }
+  const numbered = NUMBER_SETTING.exec(scripts)?.[1]?.toLowerCase() as Numbered
+  return { marks, macros, numbered: numbered ?? (/katex/i.test(scripts) ? 'ams' : undefined) }
 }
 
 export const markSource = (source: string, isBlock: boolean): string =>
@@ -52,19 +74,29 @@ export function markBareSources(content: ParentNode): boolean {
  * Makes formulas of their sources, as far as these can be read. Tells whether there was any.
  * @param signs What a source must have.
  */
-export function drawFormulas(text: Element, marks: RegExp, signs = /./): boolean {
-  const macros = { ...MACROS }
+export function drawFormulas(text: Element, typesetting: Typesetting, signs = /./): boolean {
+  const macros = { ...typesetting.macros }
+  const passages = listPassages(text, typesetting.marks, signs)
+  const sources = passages.flatMap((it) => it.sources)
+  // Nobody refers to formulas that have no numbers.
+  const hasReferences = sources.some(({ tex }) => tex.search(REFERENCE) >= 0)
+  const numbers = new EquationNumbers(typesetting.numbered ?? (hasReferences ? 'ams' : undefined))
+  for (const source of sources) {
+    source.tex = numbers.add(source.tex, source.isBlock)
+  }
   let isChanged = false
-  for (const line of [text, ...text.querySelectorAll('*')].flatMap(listLines)) {
-    const box = line[0]!.parentElement!
-    const isWhole = /^\s*\$[^$]+\$\s*$/.test(box.textContent!)
-    const html = box.closest(OTHER_SIGNS)
-      ? ''
-      : drawSources(line.map(readNode).join(''), isWhole ? ALL_MARKS : marks, signs, macros)
-    if (html) {
-      line[0]!.replaceWith(...parseFragment(html).childNodes)
-      for (const node of line.slice(1)) {
+  for (const passage of passages) {
+    const html = drawSources(passage, macros, numbers)
+    if (html !== undefined) {
+      const [first, ...others] = passage.line
+      const box = first!.parentElement!
+      first!.replaceWith(...parseFragment(html).childNodes)
+      for (const node of others) {
         node.remove()
+      }
+      // It held nothing but definitions.
+      if (box !== text && !box.innerHTML.trim()) {
+        box.remove()
       }
       isChanged = true
     }
@@ -74,10 +106,53 @@ export function drawFormulas(text: Element, marks: RegExp, signs = /./): boolean
 
 /** It comes without its site's scripts, but commands of TeX tell that there are formulas. */
 export function drawFormulasOfPost(post: Element): void {
-  const hasCommands = drawFormulas(post, ALL_MARKS, /\\[a-z]{2,}/i)
-  const marks = hasCommands ? ALL_MARKS : findMarks(post)
-  if (marks) {
-    drawFormulas(post, marks)
+  const unknown = { marks: ALL_MARKS, macros: MACROS, numbered: undefined }
+  const hasCommands = drawFormulas(post, unknown, /\\[a-z]{2,}/i)
+  const typesetting = hasCommands ? unknown : readTypesetting(post)
+  if (typesetting) {
+    drawFormulas(post, typesetting)
+  }
+}
+
+interface Source {
+  start: number
+  end: number
+  /** Without the definitions in it. */
+  tex: string
+  define: (macros: Macros) => void
+  isBlock: boolean
+  isReference: boolean
+}
+
+interface Passage {
+  line: ChildNode[]
+  text: string
+  sources: Source[]
+}
+
+function listPassages(content: ParentNode, marks: RegExp, signs = /./): Passage[] {
+  const boxes = [...content.querySelectorAll('*')]
+  const lines = (content.nodeType === 1 ? [content as Element, ...boxes] : boxes).flatMap(listLines)
+  return lines.flatMap((line) => {
+    const box = line[0]!.parentElement!
+    if (box.closest(OTHER_SIGNS)) {
+      return []
+    }
+    const text = line.map(readNode).join('')
+    const isWhole = /^\s*\$[^$]+\$\s*$/.test(box.textContent!)
+    const found = [...text.matchAll(isWhole ? ALL_MARKS : marks)]
+    return { line, text, sources: found.filter(([whole]) => signs.test(whole)).map(readSource) }
+  })
+}
+
+function readSource({ 0: whole, index, groups = {} }: RegExpMatchArray): Source {
+  const { inLine, dollar, block, dollars, table, reference } = groups
+  const tex = (inLine ?? dollar ?? block ?? dollars ?? table ?? reference)!
+  const { rest, define } = takeDefinitions(tex.replaceAll(LINE_BREAK, '\n'))
+  return {
+    ...{ start: index!, end: index! + whole.length, tex: rest, define },
+    isBlock: !(inLine ?? dollar ?? reference),
+    isReference: reference !== undefined,
   }
 }
 
@@ -100,19 +175,29 @@ const readNode = (node: ChildNode): string =>
   node.nodeType === 3 ? node.textContent! : node.nodeName === 'BR' ? LINE_BREAK : ''
 
 /** Nothing where no formula can be read. */
-function drawSources(text: string, marks: RegExp, signs: RegExp, macros: Macros): string {
+function drawSources(
+  { text, sources }: Passage,
+  macros: Macros,
+  numbers: EquationNumbers,
+): string | undefined {
   let html = ''
   let end = 0
-  for (const { 0: source, index, groups = {} } of text.matchAll(marks)) {
-    const { inLine, dollar, block, dollars, table } = groups
-    const inside = inLine ?? dollar ?? block ?? dollars ?? table!
-    const formula = signs.test(inside) && writeTex(inside, !(inLine ?? dollar), macros)
-    if (typeof formula === 'string') {
-      html += writeWords(text.slice(end, index)) + formula
-      end = index + source.length
+  for (const source of sources) {
+    source.define(macros)
+    const formula = source.isReference
+      ? writeLink(source.tex, numbers)
+      : writeTex(numbers.writeReferences(source.tex), source.isBlock, macros)
+    if (formula !== undefined) {
+      html += writeWords(text.slice(end, source.start)) + formula
+      end = source.end
     }
   }
-  return end > 0 ? html + writeWords(text.slice(end)) : ''
+  return end > 0 ? html + writeWords(text.slice(end)) : undefined
+}
+
+function writeLink(reference: string, numbers: EquationNumbers): string | undefined {
+  const place = numbers.find(reference)
+  return place && `<a href="#${place.id}">${escapeHtml(place.number)}</a>`
 }
 
 const writeWords = (words: string): string => escapeHtml(words).replaceAll(LINE_BREAK, '<br>')

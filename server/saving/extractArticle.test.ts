@@ -1156,6 +1156,27 @@ test.each([
   [DOLLARS, 'for $5 and $6, $n$ or $x^3$', 'for $5 and $6, n or x³'],
   [DOLLARS, 'from $5 to 6$ (or $x_1$), $5/month', 'from $5 to 6$ (or x₁), $5/month'],
   [DOLLARS, '$\\newcommand{\\cube}[1]{#1^3}$ $\\cube x$', 'x³'],
+  // One is known already, one can't be read, and one may be given a word less.
+  [
+    TYPESETTER,
+    '\\(\\newcommand{\\R}{\\mathbb R} \\newcommand{\\z}[x]{} \\DeclareMathOperator{\\Var}{Var} \\newcommand\\p[2][p]{#1#2}\\) \\(\\R\\), \\(\\p3\\), \\(\\Var x\\)',
+    'ℝ, p3, Var\u2061 x',
+  ],
+  [
+    `${TYPESETTER}<script>MathJax = { tex: { macros: { sea: '\\\\pi', cube: ["{#1^3}", 1] } } }</script>`,
+    '\\(\\cube\\sea\\)',
+    'π³',
+  ],
+  [
+    `${TYPESETTER}<script>MathJax.Hub.Config({ TeX: { equationNumbers: { autoNumber: "AMS" } } })</script>`,
+    '$$\\begin{equation}x\\end{equation}$$',
+    'x (1)',
+  ],
+  [
+    TYPESETTER,
+    'as \\eqref{b} says, $$\\begin{align}x\\\\y\\label{b}\\end{align}$$ and \\eqref{c}',
+    'as (2) says, x (1)y (2) and \\eqref{c}',
+  ],
 ])('a formula that a site leaves to its script is drawn: %s%s', (head, source, said) => {
   expect(read(head, `<p>Here ${source} grows.</p>`).summary).toBe(`Here ${said} grows.`)
 })
@@ -1164,6 +1185,14 @@ const note = (mark: string, words: string) =>
   `<span class="ltx_note"><sup class="ltx_note_mark">${mark}</sup><span class="ltx_note_outer"><span class="ltx_note_content"><sup class="ltx_note_mark">${mark}</sup><span class="ltx_tag ltx_tag_note">${mark}</span>${words}</span></span></span>`
 const writer = (name: string, more: string) =>
   `<span class="ltx_creator"><span class="ltx_personname">${name}</span><span class="ltx_author_notes">${more}</span></span>`
+
+test('commands that a page defines in a hidden box are known to its formulas, and not shown', () => {
+  const box = '<div style="display: none">$$\\newcommand{\\cube}[1]{#1^3}$$</div>'
+  const text = `<p>Here \\(\\cube x\\) grows.</p>`
+  const shown = read(TYPESETTER, text.replace('\\cube x', 'x^3')).html
+  expect(read(TYPESETTER, box + text).html).toBe(shown)
+  expect(read(TYPESETTER, `${box}<main>${text}</main>`).html).toBe(shown)
+})
 
 test('a paper made from TeX has its writers by their names, and its notes behind their paragraphs', () => {
   const writers =

@@ -8,7 +8,7 @@ import { addAnswers } from './addAnswers'
 import { applyOwnSheets } from './applyOwnSheets'
 import { completePage } from './completePage'
 import { countWords } from './countWords'
-import { drawFormulas, findMarks } from './drawFormulas'
+import { drawFormulas, readTypesetting } from './drawFormulas'
 import { findAboveText } from './findAboveText'
 import { isSameText } from './findHeadline'
 import { findLanguage } from './findLanguage'
@@ -80,7 +80,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   document.head.prepend(...[...titles].slice(0, 1))
   const base = findBase(document.querySelector('base[href]')?.getAttribute('href') ?? '', url)
   keepFormulas(document)
-  const marksOfFormulas = findMarks(document)
+  const typesetting = readTypesetting(document)
   setNotesApart(document)
   const scholars = readScholars(document) || readWriters(document)
   tidyPaper(document)
@@ -193,8 +193,8 @@ export function extractArticle(page: string, url: string): Article | undefined {
   tidyText(text, base)
   const heading = [...text.querySelectorAll('h2')].find((it) => isSameText(it.textContent, title))
   heading?.remove()
-  if (marksOfFormulas) {
-    drawFormulas(text, marksOfFormulas)
+  if (typesetting) {
+    drawFormulas(text, typesetting)
   }
   shortenInnerLinks(text, url)
   const first = text.querySelector('p')

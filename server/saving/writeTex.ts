@@ -1,7 +1,5 @@
-import { omit } from 'lodash-es'
 import temml from 'temml'
-
-export type Macros = Record<string, unknown>
+import type { Macros } from './readDefinitions'
 
 /** What else scripts in browsers know. */
 export const MACROS: Macros = {
@@ -9,24 +7,22 @@ export const MACROS: Macros = {
   '\\require': '\\@firstoftwo{}{#1}',
   '\\strut': '',
 }
-const DEFINITION = /\\(?:re)?newcommand|\\def(?![a-z])|\\DeclareMathOperator/i
-/** Nothing but a browser's script numbers them. */
+const COMMENT = /(?<!\\)%.*/g
+/** Nothing but a browser's styles would number them. */
 const NUMBERED = /(\\(?:begin|end)\{)(?:eqnarray|(equation|align|alignat|gather|multline))\*?\}/g
 
-/** The formula as apps show it; nothing when its source can't be read. What it defines is added to the page's `macros`. */
+/** The formula as apps show it; nothing when its source can't be read. */
 export function writeTex(source: string, isBlock: boolean, macros: Macros): string | undefined {
-  const tex = source
-    .replace(/\u2028/g, '\n')
-    .replace(NUMBERED, (_, start: string, name = 'align') => `${start}${name}*}`)
+  const tex = source.replace(NUMBERED, (_, start: string, name = 'align') => `${start}${name}*}`)
+  if (tex.replace(COMMENT, '').trim() === '') {
+    return ''
+  }
   try {
-    const defined = DEFINITION.test(tex) ? temml.definePreamble(tex, {}) : {}
     const formula = temml.renderToString(tex, {
       displayMode: isBlock || /\\begin\{|\\tag/.test(tex),
-      // None may be defined a second time.
-      macros: omit(macros, Object.keys(defined)),
+      macros: { ...macros },
       throwOnError: true,
     })
-    Object.assign(macros, defined)
     return formula.includes('<a ') ? undefined : tidy(formula)
   } catch {
     return undefined
@@ -36,6 +32,7 @@ export function writeTex(source: string, isBlock: boolean, macros: Macros): stri
 /** Apps know no styles of formulas, and no widths. */
 const tidy = (formula: string): string =>
   formula
+    .replace(/<mtext class="tml-tag">/g, '$&\u00a0')
     .replace(/ (class|style)="[^"]*"/g, '')
     .replace(/<mspace(?: width="([-.\d]+)em")?[^>]*><\/mspace>/g, (_, width = '0') =>
       Number(width) > 0 ? `<mtext>${Number(width) > 0.2 ? '\u00a0' : '\u2009'}</mtext>` : '',
