@@ -355,6 +355,16 @@ test.each([
     '§</a> 12.</p>',
   ],
   [
+    'a word without the sign that leads to it',
+    '<ul><li><p><b id="p.op"></b><b>op</b><a href="#p.op">¶</a> – a sign</p></li></ul>',
+    'op</b> – a sign',
+  ],
+  [
+    'a type without the sign that leads to it',
+    '<section id="for-List%3CT%3E"><a href="/src">Source</a><a href="#for-List%3CT%3E">§</a><h3>List</h3></section>',
+    'Source</a></p><h3>',
+  ],
+  [
     'a line without the sign that leads to it',
     '<ul><li id="a">Sail <a href="#a">#</a>by day</li></ul>',
     '<li id="a">Sail by day</li>',

@@ -244,8 +244,14 @@ export function extractArticle(page: string, url: string): Article | undefined {
 /** As in "see § 12". Else it leads to where it stands. */
 const isInSentence = (link: Element): boolean =>
   /[#§¶]/.test(link.textContent!) &&
-  readTarget(link) !== link.closest('[id]')?.id &&
+  !leadsToOwnPlace(link) &&
   [link.previousSibling, link.nextSibling].every((it) => /\S/.test(it?.textContent ?? ''))
+
+/** That is the box around it, or a mark beside it. */
+function leadsToOwnPlace(link: Element): boolean {
+  const places = [link.closest('[id]'), ...link.parentElement!.children]
+  return places.some((it) => it?.id && [it.id, decode(it.id)].includes(readTarget(link)))
+}
 
 /** Often with its words again, for screen readers. */
 const leadsToHeadingBefore = (link: Element): boolean =>
