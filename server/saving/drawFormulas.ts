@@ -89,14 +89,16 @@ export function drawFormulas(text: Element, typesetting: Typesetting, signs = /.
     const html = drawSources(passage, macros, numbers)
     if (html !== undefined) {
       const [first, ...others] = passage.line
-      const box = first!.parentElement!
+      let box = first!.parentElement!
       first!.replaceWith(...parseFragment(html).childNodes)
       for (const node of others) {
         node.remove()
       }
-      // It held nothing but definitions.
-      if (box !== text && !box.innerHTML.trim()) {
+      // Some boxes hold nothing but definitions.
+      while (box !== text && !box.innerHTML.trim()) {
+        const around = box.parentElement!
         box.remove()
+        box = around
       }
       isChanged = true
     }

@@ -1197,7 +1197,8 @@ const writer = (name: string, more: string) =>
   `<span class="ltx_creator"><span class="ltx_personname">${name}</span><span class="ltx_author_notes">${more}</span></span>`
 
 test('commands that a page defines in a hidden box are known to its formulas, and not shown', () => {
-  const box = '<div style="display: none">$$\\newcommand{\\cube}[1]{#1^3}$$</div>'
+  const sources = '\\newcommand{\\cube}[1]{#1^3} \\newenvironment{sea}{a}{b}'
+  const box = `<div style="display: none"><span>$$${sources}$$</span></div>`
   const text = `<p>Here \\(\\cube x\\) grows.</p>`
   const shown = read(TYPESETTER, text.replace('\\cube x', 'x^3')).html
   expect(read(TYPESETTER, box + text).html).toBe(shown)

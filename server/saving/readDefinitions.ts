@@ -16,6 +16,8 @@ const DEFINITION = new RegExp(
     String.raw`\\DeclareMathOperator(?<limits>\*?)\s*\{?\s*(?<operator>${NAME})\s*\}?${BODY.replace('%', 'words')}`,
     String.raw`\\[gex]?def\s*(?<defined>${NAME})(?<pattern>[^{}\\]{0,50})(?<body>${GROUP})`,
     String.raw`\\let\s*(?<copy>${NAME})\s*=?\s*(?<original>${NAME})`,
+    // Formulas that use these can't be written, but nobody is to read them.
+    String.raw`\\(?:(?:re)?newenvironment|DeclarePairedDelimiter)\*?(?:\s*(?:\[[^\]]*\]|${GROUP}))+`,
   ].join('|'),
   'gs',
 )
@@ -43,9 +45,9 @@ function addDefinition(macros: Macros, it: Record<string, string | undefined>): 
     addCommand(macros, it['operator'], `{\\operatorname${it['limits']}${it['words']}}`)
   } else if (it['defined']) {
     run(macros, `\\def${it['defined']}${it['pattern']}${it['body']}`)
-  } else if (macros[it['original']!]) {
-    macros[it['copy']!] = macros[it['original']!]
-  } else {
+  } else if (it['copy'] && macros[it['original']!]) {
+    macros[it['copy']] = macros[it['original']!]
+  } else if (it['copy']) {
     run(macros, `\\let${it['copy']}${it['original']}`)
   }
 }
