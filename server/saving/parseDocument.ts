@@ -258,10 +258,10 @@ export async function renewPage(library: Library, documentId: string): Promise<v
       const document = draft.document(documentId)!
       document.word_count = article.wordCount
       touchContent(document)
-      moveHighlights(
-        draft,
-        library.allDocuments().filter(({ parent }) => parent === documentId),
-      )
+      if (article.html !== content.html) {
+        const children = library.allDocuments().filter(({ parent }) => parent === documentId)
+        moveHighlights(draft, children)
+      }
     })
   }
 }
