@@ -1,6 +1,6 @@
 import { parseFragment } from '../content/contentDom'
 import { escapeHtml } from '../pages/escapeHtml'
-import { EquationNumbers, type Numbered, REFERENCE } from './numberEquations'
+import { EquationNumbers, type Numbered, REFERENCE } from './EquationNumbers'
 import { type Macros, readSettings, takeDefinitions } from './readDefinitions'
 import { MACROS, writeTex } from './writeTex'
 
@@ -46,13 +46,17 @@ export function readTypesetting(page: ParentNode): Typesetting | undefined {
     return undefined
   }
   const marks = hasScript && DOLLAR_SETTING.test(scripts) ? ALL_MARKS : USUAL_MARKS
+  const settings = [...page.querySelectorAll('script')]
+    .map((it) => it.textContent)
+    .filter((it) => /mathjax|katex|renderMath/i.test(it))
+    .join('\n')
   const macros = { ...MACROS }
-  readSettings(scripts, macros)
+  readSettings(settings, macros)
   // They may stand in a hidden box, far from the text.
   for (const { define } of listPassages(page, marks).flatMap(({ sources }) => sources)) {
     define(macros)
   }
-  const numbered = NUMBER_SETTING.exec(scripts)?.[1]?.toLowerCase() as Numbered
+  const numbered = NUMBER_SETTING.exec(settings)?.[1]?.toLowerCase() as Numbered
   return { marks, macros, numbered: numbered ?? (/katex/i.test(scripts) ? 'ams' : undefined) }
 }
 
@@ -82,7 +86,7 @@ export function drawFormulas(text: Element, typesetting: Typesetting, signs = /.
   const hasReferences = sources.some(({ tex }) => tex.search(REFERENCE) >= 0)
   const numbers = new EquationNumbers(typesetting.numbered ?? (hasReferences ? 'ams' : undefined))
   for (const source of sources) {
-    source.tex = numbers.add(source.tex, source.isBlock)
+    source.numbered = numbers.add(source.tex, source.isBlock)
   }
   let isChanged = false
   for (const passage of passages) {
@@ -121,6 +125,7 @@ interface Source {
   end: number
   /** Without the definitions in it. */
   tex: string
+  numbered: string
   define: (macros: Macros) => void
   isBlock: boolean
   isReference: boolean
@@ -152,7 +157,7 @@ function readSource({ 0: whole, index, groups = {} }: RegExpMatchArray): Source 
   const tex = (inLine ?? dollar ?? block ?? dollars ?? table ?? reference)!
   const { rest, define } = takeDefinitions(tex.replaceAll(LINE_BREAK, '\n'))
   return {
-    ...{ start: index!, end: index! + whole.length, tex: rest, define },
+    ...{ start: index!, end: index! + whole.length, tex: rest, numbered: rest, define },
     isBlock: !(inLine ?? dollar ?? reference),
     isReference: reference !== undefined,
   }
@@ -186,9 +191,11 @@ function drawSources(
   let end = 0
   for (const source of sources) {
     source.define(macros)
+    const write = (tex: string) => writeTex(numbers.writeReferences(tex), source.isBlock, macros)
     const formula = source.isReference
       ? writeLink(source.tex, numbers)
-      : writeTex(numbers.writeReferences(source.tex), source.isBlock, macros)
+      : // Some tables can't have numbers, as one whose braces go on in the next row.
+        (write(source.numbered) ?? write(source.tex))
     if (formula !== undefined) {
       html += writeWords(text.slice(end, source.start)) + formula
       end = source.end
