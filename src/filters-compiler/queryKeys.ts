@@ -199,16 +199,11 @@ function selectAuthor(name: string, operator: '$regex' | '$eq' = '$regex'): Mang
   ])
 }
 
-/** A whole name, as in "ft.com", is not a part of another, such as "soft.com". */
+/** A name of two parts or more, as in "ft.com", is not the end of another, such as "soft.com". */
 function selectDomain(domain: string): MangoSelector {
   const pattern = makeRegexSelector(domain)
-  const isWhole = /[^.]\.[^.]/.test(domain)
-  const whole = ['//', '\\.'].flatMap((before) =>
-    ['/', ':', '$'].map((after) => ({
-      url: { ...pattern, $regex: `${before}${pattern.$regex}${after}` },
-    })),
-  )
-  return isWhole ? $or(whole) : { url: pattern }
+  const starts = /[^.]\.[^.]/.test(domain) ? ['//', '\\.'] : ['']
+  return $or(starts.map((it) => ({ url: { ...pattern, $regex: it + pattern.$regex } })))
 }
 
 function convertStringNode(key: StringKey, operator: TypeOperator, value: string): MangoSelector {

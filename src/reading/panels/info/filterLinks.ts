@@ -3,7 +3,7 @@ import { parseDate } from '#/filters-compiler/queryKeys'
 import { fixDatestamp, parseIntIfString } from '#/foundations/text/dates'
 
 /** "AP" also stands in "Capote". */
-const SHORT_NAME = 4
+const SHORT_NAME = /^\s*[a-z]{1,4}\s*$/i
 const QUOTATION_MARK = /["\u201c\u201d]/
 
 /**
@@ -11,7 +11,7 @@ const QUOTATION_MARK = /["\u201c\u201d]/
  * looked for by what stands between them.
  */
 export function makeFilterQuery(key: string, value: string): string {
-  const isShortName = key === 'author' && value.trim().length <= SHORT_NAME
+  const isShortName = key === 'author' && SHORT_NAME.test(value)
   return value
     .trim()
     .split(QUOTATION_MARK)

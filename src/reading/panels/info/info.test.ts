@@ -147,15 +147,14 @@ test('the list of an author with a short name holds no longer ones', () => {
   expect(authors.filter((author) => isListed({ author }))).toEqual(['AP', 'ap'])
 })
 
-test('the list of a domain holds its own pages, and none of a site that ends alike', () => {
-  const urls = [
-    'https://www.ft.com/a',
-    'http://ft.com',
-    'https://soft.com/a',
-    'https://ft.company/',
-  ]
-  const isListed = isListedBy(makeFilterQuery('domain', 'ft.com'))
-  expect(urls.filter((url) => isListed({ url }))).toEqual(urls.slice(0, 2))
+test.each([
+  ['ft.com', ['https://www.ft.com/a', 'http://ft.com']],
+  ['ft.com/a', ['https://www.ft.com/a']],
+  ['ft', ['https://www.ft.com/a', 'http://ft.com', 'https://soft.com/a']],
+])('the list of the domain %s holds no page of a site whose name ends alike', (domain, listed) => {
+  const urls = ['https://www.ft.com/a', 'http://ft.com', 'https://soft.com/a']
+  const isListed = isListedBy(makeFilterQuery('domain', domain))
+  expect(urls.filter((url) => isListed({ url }))).toEqual(listed)
 })
 
 test('the list of an author who was stored with a line break holds their other documents', () => {
