@@ -1,9 +1,11 @@
 import { uniq } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
-import { toLine } from '../feeds/feedTexts'
+import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { getLetters } from './findHeadline'
 
 const SENTENCE_END = /(?<=[.!?…])\s+|(?<=[。！？])/
+/** As in "Updated 08:15" and "12 minutes ago", which say something else each time. */
+const TIME = /^(?=.*\d)(?!.*[.!?…。！？]\s*$).{1,40}$/
 
 /** Without its size, which sites change. */
 const listPictures = (html: string): string[] =>
@@ -11,14 +13,18 @@ const listPictures = (html: string): string[] =>
     it.getAttribute('src')!.replace(/[?#].*/, ''),
   )
 
+const listLines = (html: string): string[] =>
+  spokenParagraphsOf(parseFragment(html)).map((it) => it.trim())
+
 /**
  * How much of an earlier text of the same address still stands in the new one, from 0 to 1. The site may have a sign-in
  * or another story there by now, or have taken out pictures, and readers would lose what they saved.
  */
 export function getKeptShare(html: string, earlier: string): number {
   const pictures = listPictures(html)
-  const letters = getLetters(toLine({ value: html, type: 'html' }))
-  const sentences = uniq(toLine({ value: earlier, type: 'html' }).split(SENTENCE_END))
+  const letters = getLetters(listLines(html).join(''))
+  const sentences = uniq(listLines(earlier).flatMap((it) => it.split(SENTENCE_END)))
+    .filter((it) => !TIME.test(it))
     .map(getLetters)
     .filter(Boolean)
   if (sentences.length === 0 || !listPictures(earlier).every((it) => pictures.includes(it))) {

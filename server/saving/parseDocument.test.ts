@@ -173,11 +173,13 @@ test('a page that waits for its next try gets it after a restart', async () => {
 
 test('a page that is saved again brings what has been added to it, and loses nothing', async () => {
   const first =
-    '<p>The harbour opened at six. Ten boats left before the tide.</p><img src="/a.png">'
-  const grown = `${first}<p>At noon all were back.</p>`
+    '<h3>Morning</h3><p>The harbour opened at six. Ten boats left before the tide.</p><img src="/a.png">'
+  // As a live report does, with the newest on top.
+  const grown = `<h3>Noon</h3><p>At noon all were back.</p>${first}`
+  const start = (time: string) => `<p>Follow the day in the harbour</p><p>Updated ${time}</p>`
   const days = [
-    first,
-    grown,
+    start('08:15') + first,
+    start('12:05') + grown,
     grown.replace('a.png', 'b.png'),
     grown.replace('Ten boats left before the tide.', 'It was quiet there for a long time.'),
     `<p>${'Please sign in to go on reading. '.repeat(40)}</p>`,
