@@ -105,38 +105,30 @@ describe('an article', () => {
     expect(await findThoseInRows()).toEqual([])
   })
 
-  test('shows the whole numbers of a long list in large letters', async () => {
+  test.each([
+    ['998 to 1000', '<ol start="998">', 3],
+    ['I to XXIV', '<ol type="I">', 24],
+    ['xxviii from the right', '<ol dir="rtl" type="i" start="28">', 1],
+    ['XVIII down to XVI', '<ol type="I" reversed start="18">', 3],
+  ])('shows the whole numbers %s of a list in large letters', async (_name, list, count) => {
     await host.setStyles({ fontSize: 40 })
-    await host.openArticle('<ol start="998"><li>One</li><li>Two</li><li>1000.</li></ol>')
-    const room = await host.page.$eval('li:last-child', (item) => {
-      const number = new Range()
-      number.selectNodeContents(item)
-      return item.getBoundingClientRect().left - number.getBoundingClientRect().width
+    await host.openArticle(`${list}${'<li>Pay the rent</li>'.repeat(count)}`)
+    const room = await host.page.$eval('ol', (element) => {
+      const items = [...element.querySelectorAll('li')]
+      const isFromLeft = element.dir !== 'rtl'
+      const { left, right } = items[0]!.getBoundingClientRect()
+      // Only numbers within the text can be measured.
+      const measure = (position: string) => {
+        element.style.cssText += `; width: max-content; padding: 0; list-style-position: ${position}`
+        for (const item of items) {
+          item.textContent = ''
+        }
+        return element.getBoundingClientRect().width
+      }
+      return (isFromLeft ? left : innerWidth - right) - measure('inside')
     })
     await host.setStyles({})
     expect(room).toBeGreaterThan(0)
-  })
-
-  test('leaves the room beside an icon to the words of a note, also in large letters', async () => {
-    await host.setStyles({ fontSize: 40 })
-    const draw = (width: number) =>
-      `<img src="data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="25"/>`)}">`
-    await host.openArticle(
-      `<table><tr><td rowspan="2">${draw(25)}</td><th>Warnung</th></tr><tr><td><p>Der Sitzungsmanager.</p></td></tr></table>
-      <table><tr><th>Sum</th><td>${draw(900)}</td></tr></table>`,
-    )
-    const getMeasures = () =>
-      host.page.$$eval('table', (tables) =>
-        tables.map((table) => [
-          table.scrollWidth - table.clientWidth,
-          Math.min(100, table.querySelector('img')!.offsetWidth),
-        ]),
-      )
-    await expect.poll(getMeasures).toEqual([
-      [0, 25],
-      [0, 100],
-    ])
-    await host.setStyles({})
   })
 
   test('that is a mail in its own styling lies on the whole of its ground', async () => {

@@ -4,6 +4,7 @@ import { portalGate } from '#/content-frame/gate'
 import { populateOrRepopulateTTSAbleElements } from '#/content-frame/listening/readAlong'
 import { refreshTableOfContents } from '#/content-frame/navigation/tableOfContents'
 import { markGrids } from '#/content-frame/opening/markGrids'
+import { markLongNumbers } from '#/content-frame/opening/markLongNumbers'
 import { setDirections } from '#/content-frame/opening/setDirections'
 import { getSkeletonElementOrThrow } from '#/content-frame/opening/skeleton'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
@@ -44,18 +45,6 @@ function setUpElements(container: HTMLElement): void {
 const isOnlyPicture = (container: Element): boolean =>
   !container.textContent.trim() &&
   container.querySelectorAll('img, svg, video, audio, iframe').length === 1
-
-/** The styles leave room for two digits beside a list. */
-function markLongNumbers(list: HTMLOListElement): void {
-  const last = [...list.children].reduce(
-    (number, item) => (item as HTMLLIElement).value || number + 1,
-    list.start - 1,
-  )
-  const { length } = String(Math.max(list.start, last))
-  if (length > 2) {
-    list.setAttribute('data-qv-digits', String(Math.min(length, 4)))
-  }
-}
 
 function onChunkShown({ container }: { container: HTMLElement }): void {
   populateOrRepopulateTTSAbleElements(container)
