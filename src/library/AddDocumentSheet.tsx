@@ -64,7 +64,8 @@ export function AddDocumentSheet() {
       rightButtonText="Add"
       onRightButtonPress={() => void add()}
       onClose={() => setTypedUrl(undefined)}
-      // A touch on "Add" that slips would close it without a word.
+      holdsTyped={Boolean(typedUrl)}
+      // A touch on "Add" that slips is still one.
       disablePanHandlers={Boolean(url)}
     >
       <ThemedTextInput

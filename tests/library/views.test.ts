@@ -79,6 +79,7 @@ test('a view counts what it opens, also after its query was changed', async () =
   await phone.tap('View actions')
   await phone.tap('Edit query')
   await phone.type(field(), 'in:archive')
+  await phone.page.touchscreen.tap(200, 100)
   await phone.tap('Save')
   await phone.sees(phone.page.getByRole('article', { name: 'Slow Water' }))
   await phone.tap(phone.page.getByRole('button', { name: 'Search', exact: true }))

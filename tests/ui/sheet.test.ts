@@ -49,6 +49,29 @@ test('a sheet closes by Escape, by a touch beside it and by a drag down, and ope
   }
 })
 
+test('what was typed into a sheet outlives a touch beside it and a drag down', async () => {
+  await openSheet('rows=3&field')
+  const field = page.getByRole('textbox')
+  const isTyping = () => field.evaluate((it) => it === document.activeElement)
+  await field.fill('Tides')
+  expect(await isTyping()).toBe(true)
+  for (const slip of [() => page.mouse.click(200, 200), () => drag(60), () => drag(200)]) {
+    await slip()
+    await expect.poll(isTyping).toBe(false)
+    await expectTop(OPEN)
+  }
+  expect(await field.inputValue()).toBe('Tides')
+
+  await field.fill('')
+  await page.mouse.click(200, 200)
+  await expectClosed()
+  await page.getByText('Open').click()
+  await expectTop(OPEN)
+  await field.fill('Tides')
+  await page.keyboard.press('Escape')
+  await expectClosed()
+})
+
 test('a sheet whose content fits comes back from a drag up, or stays where it may stand', async () => {
   await openSheet('rows=3')
   await drag(-150)

@@ -89,6 +89,7 @@ export function AddFeedFolderSheet() {
       rightButtonText={name ? 'Next' : 'Done'}
       onRightButtonPress={goOn}
       onClose={reset}
+      holdsTyped={Boolean(name)}
     >
       {isChoosing ? (
         <View style={{ paddingTop: 16 }}>

@@ -75,6 +75,7 @@ export function ManageFoldersForFeedSheet() {
         setNewFolderName('')
         forgetAll()
       }}
+      holdsTyped={Boolean(newFolderName)}
     >
       <SheetThemedTextInput
         autoFocus

@@ -70,6 +70,7 @@ function SheetOfDocument({ doc }: { doc: EditedDocument }) {
       title="Edit metadata"
       openHeight={height}
       disablePanHandlers
+      holdsTyped={Boolean(changes)}
       leftButtonText="Cancel"
       onLeftButtonPress={close}
       rightButtonText="   Save"

@@ -62,6 +62,8 @@ export interface BottomSheetProps {
   /** Draws the empty surface only. */
   disabled?: boolean
   disablePanHandlers?: boolean
+  /** What was typed would be lost: a slip of the finger closes it no more, and a touch beside it ends the typing. */
+  holdsTyped?: boolean
   disableKeyboardDismissal?: boolean
   style?: StyleProp<ViewStyle>
   topRowStyle?: StyleProp<ViewStyle>
@@ -91,6 +93,7 @@ export function BottomSheet({
   showGrabber = true,
   disabled = false,
   disablePanHandlers = false,
+  holdsTyped = false,
   disableKeyboardDismissal = false,
   style,
   topRowStyle,
@@ -159,8 +162,10 @@ export function BottomSheet({
         .activeOffsetY([-8, 8])
         .failOffsetX([-20, 20])
         .onUpdate(({ translationY }) => moves.follow(translationY))
-        .onEnd(({ translationY, velocityY }) => moves.release(translationY, 1.1 * velocityY)),
-    [disablePanHandlers, moves],
+        .onEnd(({ translationY, velocityY }) =>
+          moves.release(translationY, 1.1 * velocityY, holdsTyped),
+        ),
+    [disablePanHandlers, holdsTyped, moves],
   )
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: an open sheet moves when its height changes
@@ -238,7 +243,11 @@ export function BottomSheet({
               onResponderRelease={(event) => {
                 // Or a browser would send a click after it, to what has lain beneath.
                 event.preventDefault()
-                onClose()
+                if (holdsTyped) {
+                  Keyboard.dismiss()
+                } else {
+                  onClose()
+                }
               }}
             />
           ) : null}

@@ -39,6 +39,7 @@ export function FormSheet<Name extends string>({
 }: FormSheetProps<Name>) {
   const [edits, setEdits] = useState<Partial<Record<Name, string>>>({})
   const texts = { ...initialTexts, ...edits }
+  const isEdited = fields.some(({ name }) => texts[name] !== initialTexts[name])
 
   const close = () => void setMobileSubmenuOpen(sheet, false)
   const accept = () => {
@@ -60,8 +61,9 @@ export function FormSheet<Name extends string>({
       rightButtonText={acceptText}
       onRightButtonPress={accept}
       onClose={() => setEdits({})}
-      // A touch that slips would close it without a word.
-      disablePanHandlers={Object.keys(edits).length > 0}
+      holdsTyped={isEdited}
+      // A touch that slips is still one on the button.
+      disablePanHandlers={isEdited}
     >
       {fields.map(({ name, label, style, ...inputProps }, index) => (
         <Fragment key={name}>

@@ -13,7 +13,7 @@ const NARROW_WINDOW = 400
 
 interface TitledSheetProps
   extends Omit<BottomSheetTopRowProps, 'children'>,
-    Pick<BottomSheetProps, 'backdrop' | 'shadow' | 'disablePanHandlers'> {
+    Pick<BottomSheetProps, 'backdrop' | 'shadow' | 'disablePanHandlers' | 'holdsTyped'> {
   /** Shown while the sheet state has it open. */
   sheet: SubMenu
   title: string
@@ -36,6 +36,7 @@ export function TitledSheet({
   backdrop,
   shadow,
   disablePanHandlers,
+  holdsTyped,
   openHeight,
   followsOpenHeight,
   scrollAllowance,
@@ -57,6 +58,7 @@ export function TitledSheet({
       backdrop={backdrop}
       shadow={shadow}
       disablePanHandlers={disablePanHandlers}
+      holdsTyped={holdsTyped}
       openHeight={openHeight}
       followsOpenHeight={followsOpenHeight}
       scrollAllowance={scrollAllowance}

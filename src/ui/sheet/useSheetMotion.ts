@@ -137,7 +137,7 @@ export function useSheetMotion({
         isContentOverscrolled.value = true
       }
     }
-    function release(translation: number, velocity: number) {
+    function release(translation: number, velocity: number, staysOpen: boolean) {
       'worklet'
       drag.value = 0
       position.value += translation
@@ -150,7 +150,9 @@ export function useSheetMotion({
         case 'open':
           return open()
         case 'closed':
-          return close(position.value > bottomPoint.value ? velocity : undefined)
+          return staysOpen
+            ? open()
+            : close(position.value > bottomPoint.value ? velocity : undefined)
         case 'glide':
           return glide(velocity, false)
         case 'scrollBack':
