@@ -36,6 +36,23 @@ test('an uploaded file, whose address opens for its owner alone, is shared by it
   await phone.glimpses('The link will work once this is sent')
 })
 
+test('a post that has no page but its feed is shared by its public page, and has no original to view', async () => {
+  const server = await serveApp()
+  const { documents } = await new TestClient(server).pull()
+  const { id, title } = Object.values(documents).find((it) =>
+    it.title?.startsWith('Getting Started'),
+  )!
+  const url = 'https://notices.example/feed.xml#post-38d2c1f0a9b8e7d6'
+  server.controls.changeDocument(server.account.email, id, { url })
+  const phone = await openAsPhone(server)
+  await phone.longPress(phone.page.getByRole('article', { name: title! }))
+  await phone.sees('Share document')
+  await phone.seesNo('View original')
+  await phone.tap('Share document')
+  await phone.sees('Share with annotations')
+  await phone.seesNo('Share original URL')
+})
+
 test('the public page sets each text from the side on which its script begins', async () => {
   const server = await serveApp()
   const { documents } = await new TestClient(server).pull()

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import {
   isDocContentProtected,
   isDocumentThatCanBeShared,
+  isDocumentWithPage,
   isDocumentWithPagination,
   isDocumentWithThirdPartyUrl,
   isDocumentWithTTS,
@@ -51,6 +52,16 @@ test.each([
   const doc = { id: '1', saved_at: 0, category } as Document
   const passed = Object.entries(tests).flatMap(([name, isSo]) => (isSo(doc) ? [name] : []))
   expect(passed).toEqual(expected)
+})
+
+test.each([
+  ['https://a.example/1', true],
+  ['http://localhost:8000/#post-1', true],
+  ['https://a.example/feed.xml#post-38d2c1f0a9b8e7d6', false],
+  ['mailto:ombrel-mail-1', false],
+  [undefined, false],
+])('%s is a page: %s', (url, expected) => {
+  expect(isDocumentWithPage({ url })).toBe(expected)
 })
 
 test('a document that is not there is neither shared nor protected nor read aloud', () => {

@@ -39,6 +39,10 @@ export const isDocumentWithTitle = isFirstClassDocument
 
 export const isDocumentWithUrl = (doc: WithCategory): boolean => WITH_URL.has(doc.category)
 
+/** Has an address that a browser can open: a mail has none, and neither has a post that its feed links to nothing. */
+export const isDocumentWithPage = (doc: Maybe<'url'>): doc is { url: string } =>
+  /^https?:(?!.*#post-[\da-f]{16}$)/.test(doc?.url ?? '')
+
 export const isDocumentWithWordCount = (doc: WithCategory): boolean =>
   WITH_WORD_COUNT.has(doc.category)
 

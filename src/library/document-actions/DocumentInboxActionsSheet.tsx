@@ -2,7 +2,10 @@ import { StyleSheet, View } from 'react-native'
 import { toggleDocumentOpened } from '#/documents/documentActions'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
 import { Category } from '#/foundations/documents/documentEnums'
-import { isDocContentProtected } from '#/foundations/documents/documentPredicates'
+import {
+  isDocContentProtected,
+  isDocumentWithPage,
+} from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
@@ -86,7 +89,7 @@ function TopRow({ doc }: { doc: ListedDocument | null }) {
 }
 
 function Actions({ doc }: { doc: ListedDocument }) {
-  const { id, url, firstOpenedAt } = doc
+  const { id, firstOpenedAt } = doc
   const isWhisperkindEnabled = useIsWhisperkindEnabled()
   const isFree = !isDocContentProtected(doc)
   return (
@@ -103,11 +106,11 @@ function Actions({ doc }: { doc: ListedDocument }) {
           />
         ) : null}
         {isFree ? <ShareDocAction doc={doc} /> : null}
-        {isFree && url ? (
+        {isFree && isDocumentWithPage(doc) ? (
           <SettingsButtonWithIcon
             title="View original"
             icon={ExternalLinkIcon}
-            onPress={() => void openUrl(url)}
+            onPress={() => void openUrl(doc.url)}
           />
         ) : null}
         <SettingsButtonWithIcon

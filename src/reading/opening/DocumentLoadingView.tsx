@@ -6,7 +6,10 @@ import {
   ContentParsingStatus,
   ContentRequestLoadingStatus,
 } from '#/foundations/documents/documentEnums'
-import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
+import {
+  isDocumentWithPage,
+  isFirstClassDocument,
+} from '#/foundations/documents/documentPredicates'
 import type { DocumentWithTransientData } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import type { ChaptersStatus } from '#/reading/chunks/useTextChunkMap'
@@ -132,7 +135,7 @@ export function DocumentLoadingView({
   }
   return (
     <View style={[styles.panel, notice !== 'empty' && styles.overCover]}>
-      {drawNotice(notice, doc?.url)}
+      {drawNotice(notice, isDocumentWithPage(doc) ? doc.url : undefined)}
       {/* A PDF whose text doesn't come still has its pages. */}
       {isPdfAsText && notice !== 'empty' ? (
         <BottomSheetActionButton

@@ -8,11 +8,14 @@ import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { delay } from '#/foundations/delay'
 import { getDocumentLanguage } from '#/foundations/documents/documentAccessors'
-import { isChunkedDocument, isDocumentWithUrl } from '#/foundations/documents/documentPredicates'
+import {
+  isChunkedDocument,
+  isDocumentWithPage,
+  isDocumentWithUrl,
+} from '#/foundations/documents/documentPredicates'
 import type { Document, WebviewChunkSet } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { getWords, pluralize } from '#/foundations/text/text'
-import { isValidHttpUrl } from '#/foundations/text/urls'
 import {
   contentFrame,
   portalGate,
@@ -225,7 +228,7 @@ function usePageEvents({
   })
   useContentFrameEventListener('summary-container-toggled', toggleDocumentSummaryContainer)
   useContentFrameEventListener('title_clicked', () => {
-    if (doc?.url && isDocumentWithUrl(doc) && isValidHttpUrl(doc.url)) {
+    if (doc && isDocumentWithUrl(doc) && isDocumentWithPage(doc)) {
       void openUrl(doc.url)
     }
   })

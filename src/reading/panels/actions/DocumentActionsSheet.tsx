@@ -2,13 +2,13 @@ import { toggleVideoOriginalTranscript } from '#/documents/reading/viewFlags'
 import { Category, YouTubeEnhancedTranscriptStatus } from '#/foundations/documents/documentEnums'
 import {
   isDocContentProtected,
+  isDocumentWithPage,
   isDocumentWithTTS,
   isYouTubeUrl,
 } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
-import { isValidHttpUrl } from '#/foundations/text/urls'
 import { AutoHighlightingToggle } from '#/reading/annotationBar/AutoHighlightingToggle'
 import { ListenToDocumentAction } from '#/reading/listening/ListenToDocumentAction'
 import { useIsLongFormViewEnabledOnDocument } from '#/reading/page/longFormView'
@@ -103,11 +103,11 @@ function Actions({ doc, isLongForm }: { doc: OpenDocument; isLongForm: boolean }
         ) : !isLongForm && isDocumentWithTTS(doc) ? (
           <ListenToDocumentAction doc={doc} />
         ) : null}
-        {url && isValidHttpUrl(url) && isFree ? (
+        {isFree && isDocumentWithPage(doc) ? (
           <DocumentActionButton
             title="Open"
             icon={ExternalLinkIcon}
-            onPress={() => void openUrl(url)}
+            onPress={() => void openUrl(doc.url)}
           />
         ) : null}
         {category === Category.Email ? <ToggleEmailOriginalView doc={doc} /> : null}

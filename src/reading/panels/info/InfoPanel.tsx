@@ -7,6 +7,7 @@ import {
   getDocumentOverrideOrReal,
 } from '#/foundations/documents/documentAccessors'
 import { Category } from '#/foundations/documents/documentEnums'
+import { isDocumentWithPage } from '#/foundations/documents/documentPredicates'
 import { SubMenu } from '#/foundations/screenEnums'
 import {
   datestampStringToTimestamp,
@@ -62,8 +63,7 @@ export const InfoPanel = memo(function InfoPanel({ doc, onInfoItemClicked }: Inf
       navigateToFilteredViewWithQuery(query, navigation, name, 'Back')
     }
   }
-  const { url } = doc
-  const domain = doc.category === Category.EPUB ? '' : getDomainFromUrl(url ?? '')
+  const domain = doc.category === Category.EPUB ? '' : getDomainFromUrl(doc.url ?? '')
   return (
     <View style={styles.panel}>
       <ScrollView contentContainerStyle={styles.content}>
@@ -71,8 +71,8 @@ export const InfoPanel = memo(function InfoPanel({ doc, onInfoItemClicked }: Inf
           <ThemedText role="heading" style={styles.title}>
             {getDocumentOverrideOrReal(doc, 'title')}
           </ThemedText>
-          {url && domain ? (
-            <TouchableOpacity role="link" onPress={() => void openUrl(url)}>
+          {domain && isDocumentWithPage(doc) ? (
+            <TouchableOpacity role="link" onPress={() => void openUrl(doc.url)}>
               <ThemedText secondary size={15}>
                 {domain}
               </ThemedText>

@@ -1,6 +1,7 @@
 import { getDocument } from '#/documents/stateGetters'
 import { updateDocument } from '#/documents/updateDocument'
 import { buildSettings } from '#/foundations/build/buildSettings'
+import { isDocumentWithPage } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getServerBaseUrl } from '#/foundations/network/serverBaseUrl'
 import type { UserInteraction } from '#/foundations/stateTypes'
@@ -18,9 +19,9 @@ interface ShareOptions {
 export const getPublicLink = (docId: string): string =>
   urlJoin([getServerBaseUrl(), 'ombrel/shared', docId])
 
-/** A mail has none, and the address of an uploaded file opens for its owner alone. */
-export const hasPublicAddress = ({ url }: Pick<Document, 'url'>): boolean =>
-  Boolean(url) && !/^mailto:|\/ombrel\/document_raw_content\//.test(url!)
+/** The address of an uploaded file opens for its owner alone. */
+export const hasPublicAddress = (doc: Pick<Document, 'url'>): boolean =>
+  isDocumentWithPage(doc) && !doc.url.includes('/ombrel/document_raw_content/')
 
 /** The page is the server's, which may not have heard of the change yet. */
 export async function tellIfUnsent(content: string): Promise<void> {
