@@ -14,6 +14,8 @@ import { countWords } from '../saving/countWords'
 import { findLanguage } from '../saving/findLanguage'
 import { tidyLine } from '../saving/tidyLine'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
+import { mostCommon } from './mostCommon'
+import { HEADING_SIZE, type PageLine, removeRunningHeads } from './removeRunningHeads'
 
 export interface PdfText {
   title: string
@@ -28,14 +30,6 @@ interface PdfInfo {
   Title?: string
   Author?: string
   Language?: string | null
-}
-
-interface Line {
-  text: string
-  size: number
-  /** From the foot of the page. */
-  bottom: number
-  page: number
 }
 
 /** As it loads, the library puts its own in their place, which take half a second for a book's text. */
@@ -70,7 +64,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
   })
   try {
     const pdf = await loading.promise.finally(() => Object.assign(JSON, NATIVE_JSON))
-    const lines: Line[][] = []
+    const lines: PageLine[][] = []
     for (let number = 1; number <= pdf.numPages; number += 1) {
       // A damaged page costs only its own text.
       const page = await pdf.getPage(number).catch(() => undefined)
@@ -88,7 +82,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
     }
     const { info } = await pdf.getMetadata()
     const { Title: title = '', Author: author = '', Language: language } = info as PdfInfo
-    const blocks = joinParagraphs(lines)
+    const blocks = joinParagraphs(removeRunningHeads(lines))
     const words = blocks.map(({ text }) => text).join(' ')
     return {
       title: tidyLine(title).replace(NO_TITLE, ''),
@@ -235,7 +229,7 @@ function isBelow(above: TextItem, item: TextItem): boolean {
   )
 }
 
-function joinLines(items: TextItem[]): Omit<Line, 'page'>[] {
+function joinLines(items: TextItem[]): Omit<PageLine, 'page'>[] {
   const lines: LinePiece[][] = []
   let isNew = true
   let last: TextItem | undefined
@@ -265,10 +259,18 @@ function joinLines(items: TextItem[]): Omit<Line, 'page'>[] {
   joinInitials(lines, pageText)
   return readPdfLines(lines, pageText)
     .map((text, index) => {
-      const { height: size, bottom } = lines[index]![0]!
-      return { text, size, bottom }
+      const { height: size, left, bottom } = lines[index]![0]!
+      return { text, size, left, bottom, isSpread: isSpread(lines[index]!) }
     })
     .filter(({ text }) => text.trim())
+}
+
+function isSpread(line: LinePiece[]): boolean {
+  const drawn = line.filter(({ text }) => text.trim()).sort((one, other) => one.left - other.left)
+  return drawn.slice(1).some(({ left, height }, index) => {
+    const last = drawn[index]!
+    return left - last.left - last.width > height * 2
+  })
 }
 
 /** A text may begin with one letter as high as several lines, which programs draw before or after everything else. */
@@ -307,17 +309,22 @@ interface Block {
   tag: 'h2' | 'p'
   text: string
   /** With their ends in the text. */
-  lines: (Line & { end: number })[]
+  lines: (PageLine & { end: number })[]
 }
 
 /** In heights of the letters. */
 const MAX_GAP = 1.6
 
 /** Short lines may be items of a list, verses or titles; dots lead to a page's number. */
-const isRunningText = ({ text }: Line): boolean => text.length > 20 && !/([.:·] ){3}/.test(text)
+const isRunningText = ({ text }: PageLine): boolean => text.length > 20 && !/([.:·] ){3}/.test(text)
+
+/** A list, a table or a heading may end with its page, without a full stop. */
+const goesOver = (last: PageLine, next: PageLine): boolean =>
+  /^[\p{Ll}\p{Lo}]/u.test(next.text) ||
+  [last, next].every((line) => !line.isSpread && (isRunningText(line) || /[.!?]$/.test(line.text)))
 
 /** Essays and theses can leave more room between all lines. Where a sentence goes on in the next one shows how much. */
-function findMaxGap(pages: Line[][]): number {
+function findMaxGap(pages: PageLine[][]): number {
   const gaps = pages.flatMap((lines) =>
     lines.slice(1).flatMap(({ text, size, bottom }, index) => {
       const last = lines[index]!
@@ -329,7 +336,7 @@ function findMaxGap(pages: Line[][]): number {
 }
 
 /** A wider gap than between the lines of one paragraph, or letters of another size, begin a new one. */
-function joinParagraphs(pages: Line[][]): Block[] {
+function joinParagraphs(pages: PageLine[][]): Block[] {
   const bodySize = mostCommon(pages.flat().map(({ size }) => Math.round(size)))
   const compounds = findCompounds(
     pages.flatMap((lines) => lines.map(({ text }) => text)).join('\n'),
@@ -337,12 +344,16 @@ function joinParagraphs(pages: Line[][]): Block[] {
   const maxGap = findMaxGap(pages)
   const blocks: Block[] = []
   for (const line of pages.flat()) {
-    const tag = line.size > bodySize * 1.15 ? 'h2' : 'p'
+    const tag = line.size > bodySize * HEADING_SIZE ? 'h2' : 'p'
     const before = blocks.at(-1)
     const last = before?.lines.at(-1)
     const gap = last ? last.bottom - line.bottom : 0
     const room = line.size * (last && isRunningText(last) ? maxGap : MAX_GAP)
-    const runsOn = gap < 0 ? !/[.!?:”"]$/.test(before?.text ?? '') : gap < room
+    const isNextPage = last && last.page !== line.page
+    const runsOn =
+      isNextPage || gap < 0
+        ? !/[.!?:”"][’'»)]?$/.test(before?.text ?? '') && (!isNextPage || goesOver(last, line))
+        : gap < room
     if (before && before.tag === tag && runsOn) {
       const start = before.text.slice(0, -last!.text.length)
       before.text = start + endPdfLine(last!.text, line.text, compounds) + line.text
@@ -366,12 +377,4 @@ function placeLines(blocks: Block[]): PdfLine[] {
       ],
     )
   })
-}
-
-function mostCommon(values: number[]): number {
-  const counts = new Map<number, number>()
-  for (const value of values) {
-    counts.set(value, (counts.get(value) ?? 0) + 1)
-  }
-  return [...counts].sort(([, a], [, b]) => b - a)[0]?.[0] ?? 0
 }

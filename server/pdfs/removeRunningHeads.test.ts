@@ -1,0 +1,62 @@
+import { range } from 'lodash-es'
+import { expect, test } from 'vitest'
+import { type PageLine, removeRunningHeads } from './removeRunningHeads'
+
+type Drawn = Partial<PageLine> & { text: string }
+
+const LETTERS = 'abcdefghijklmnopqrstuvwxyz'
+
+/** What is left of the lines around a text, for each page. */
+function keep(count: number, draw: (page: number) => Drawn[]): string[][] {
+  const pages = range(1, count + 1).map((page) => {
+    const text = range(30).map((row) => ({
+      text: `of ${LETTERS[row]}${LETTERS[page]} and others`,
+      bottom: 700 - row * 15,
+    }))
+    return [...text, ...draw(page)].map(
+      (line): PageLine => ({ size: 12, left: 60, bottom: 0, isSpread: false, page, ...line }),
+    )
+  })
+  return removeRunningHeads(pages).map((lines) => lines.slice(30).map(({ text }) => text))
+}
+
+const HEAD = 740
+const FOOT = 40
+
+// biome-ignore format: a table
+test.each<[string, (page: number) => Drawn[]]>([
+  ['a number', (page) => [{ text: `– ${page + 10} –`, bottom: FOOT }]],
+  ['a number in large letters', (page) => [{ text: `${page}`, bottom: FOOT, size: 14 }]],
+  ['the number of a preface', (page) => [{ text: ['iii', 'iv', 'v', 'vi', 'vii', 'viii', 'ix', 'x', 'xi'][page - 1]!, bottom: FOOT }]],
+  ['an Arabic number', (page) => [{ text: String.fromCharCode(0x660 + page), bottom: FOOT }]],
+  ['words', () => [{ text: 'The Long Water', bottom: HEAD }]],
+  ['words and a number in turn', (page) => [{ text: page % 2 ? `Salt ${page}` : `${page} The Long Water`, bottom: HEAD, isSpread: true }]],
+  ['the words of a dictionary', (page) => [{ text: `${LETTERS[page]}ap ${page} ${LETTERS[page]}ow`, bottom: HEAD, isSpread: true }]],
+  ['several lines', (page) => [{ text: 'Report on Salt', bottom: HEAD + 12 }, { text: 'Draft', bottom: HEAD }, { text: `Page ${page} of 9`, bottom: FOOT }]],
+  ['a number elsewhere where a chapter begins', (page) => [{ text: `${page}`, bottom: page === 5 ? FOOT : HEAD }]],
+])('%s around the text of most pages is left out', (_, draw) => {
+  expect(keep(9, draw)[4]).toEqual([])
+})
+
+// biome-ignore format: a table
+test.each<[string, (page: number) => Drawn[]]>([
+  ['the title of a slide', () => [{ text: 'Results', bottom: HEAD, size: 20 }]],
+  ['the title of a question', (page) => [{ text: `Question ${page}`, bottom: HEAD }]],
+  ['the head of a table', () => [{ text: 'Date Amount', bottom: 716 }]],
+  ['the number of a line', () => [{ text: '1', bottom: 700, left: 30 }]],
+  ['a footnote', (page) => [{ text: `${page * 2} Ibid.`, bottom: FOOT }]],
+  ['words on few pages', (page) => (page > 3 && page < 7 ? [{ text: 'Appendix', bottom: HEAD }] : [])],
+  ['a form', () => range(6).map((row) => ({ text: `Field ${LETTERS[row]}`, bottom: HEAD + row * 20 }))],
+])('%s stays', (_, draw) => {
+  expect(keep(9, draw)[4]).toEqual(draw(5).map(({ text }) => text))
+})
+
+test('what the first page begins with and the last one ends with stays, and so does all in two pages', () => {
+  const draw = (page: number) => [
+    { text: 'Acme Ltd', bottom: HEAD },
+    { text: 'Account 12', bottom: FOOT + 20 },
+    { text: `${page}`, bottom: FOOT },
+  ]
+  expect(keep(3, draw)).toEqual([['Acme Ltd'], [], ['Account 12']])
+  expect(keep(2, draw)[1]).toEqual(['Acme Ltd', 'Account 12', '2'])
+})

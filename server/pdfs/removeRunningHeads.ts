@@ -1,0 +1,195 @@
+import { mostCommon } from './mostCommon'
+
+export interface PageLine {
+  text: string
+  /** Of its letters. */
+  size: number
+  left: number
+  /** From the foot of the page. */
+  bottom: number
+  page: number
+  /** Some of its words stand further from each other than those of a sentence. */
+  isSpread: boolean
+}
+
+/** Letters so much larger than most begin a chapter or a slide. */
+export const HEADING_SIZE = 1.15
+
+/** On fewer pages the same words may be chance. */
+const MIN_PAGES = 3
+
+/** Where more rows repeat, each page is the same form, or the same letter to somebody else. */
+const MAX_ROWS = 4
+
+/** In usual gaps between rows. The head of a table stands closer to it. */
+const WIDE_GAP = 1.3
+
+/**
+ * Leaves out what stands over or under the text of most pages, and their numbers, so that a sentence goes on over the
+ * page's end. Words over the first page and under the last cut none and stay: a letterhead may be said nowhere else.
+ */
+export function removeRunningHeads(pages: PageLine[][]): PageLine[][] {
+  const rows = pages.filter((page) => page.length > 0).map(findRows)
+  const tops = rows.map((page) => page.slice(0, Math.ceil(page.length / 2)))
+  const feet = rows.map((page) => turnRound(page).slice(0, Math.floor(page.length / 2)))
+  const lines = pages.flat()
+  const margin = mostCommon(lines.map(({ left }) => Math.round(left)))
+  const bodySize = mostCommon(lines.map(({ size }) => Math.round(size)))
+  const maxSize = bodySize * HEADING_SIZE
+  // A text that is read from top to bottom may be one row.
+  const usualGap = mostCommon(rows.flat().map(({ gap }) => Math.round(gap)))
+  const minGap = Math.min(usualGap, bodySize * 2.5) * WIDE_GAP
+  const isSmall = (line: PageLine) => line.size < maxSize || !hasWords(line)
+  const marks = new Map([
+    ...findMarks(tops, isSmall, (line) => readHead(line, margin)),
+    ...findMarks(feet, isSmall, readNumbers),
+  ])
+  markOtherNumbers([...tops, ...feet], marks)
+  const heads = new Set([
+    ...tops.flatMap((page, index) => findHeads(page, marks, minGap, index === 0)),
+    ...feet.flatMap((page, index) => findHeads(page, marks, minGap, index === feet.length - 1)),
+  ])
+  return pages.map((page) => page.filter((line) => !heads.has(line)))
+}
+
+const hasWords = ({ text }: PageLine): boolean => /\p{L}/u.test(text)
+
+/** Lines beside each other. */
+interface Row {
+  lines: PageLine[]
+  /** To the next row away from the edge of the page, and 0 where there is none. */
+  gap: number
+}
+
+function findRows(lines: PageLine[]): Row[] {
+  const rows: PageLine[][] = []
+  for (const line of lines.toSorted((one, other) => other.bottom - one.bottom)) {
+    const last = rows.at(-1)
+    if (last && last[0]!.bottom - line.bottom < 3) {
+      last.push(line)
+    } else {
+      rows.push([line])
+    }
+  }
+  return rows.map((lines, index) => {
+    const next = rows[index + 1]
+    return { lines, gap: next ? lines[0]!.bottom - next[0]!.bottom : 0 }
+  })
+}
+
+const turnRound = (rows: Row[]): Row[] =>
+  rows.map(({ lines }, index) => ({ lines, gap: rows[index - 1]?.gap ?? 0 })).reverse()
+
+/** What a line is if it belongs to the page, not to the text. */
+type Marks = Map<PageLine, 'number' | 'words'>
+
+/** What stands at one edge of most pages, with the same words or a number that counts. */
+function findMarks(
+  pages: Row[][],
+  isSmall: (line: PageLine) => boolean,
+  readNumbers: (line: PageLine) => PageNumber[],
+): Marks {
+  const lines = pages
+    .flatMap((page) => page.slice(0, MAX_ROWS + 1).flatMap((row) => row.lines))
+    .filter(isSmall)
+  const findRepeated = (findKeys: (line: PageLine) => string[]) => {
+    const findPlaced = (line: PageLine) =>
+      findHeights(line).flatMap((height) => findKeys(line).map((key) => `${height} ${key}`))
+    const counts = countPages(lines, findPlaced)
+    return lines.filter((line) => findPlaced(line).some((key) => counts.get(key)! >= MIN_PAGES))
+  }
+  // The numbers beside the lines of a law are the same on each page.
+  const words = findRepeated((line) => (hasWords(line) ? [line.text] : []))
+  const numbers = findRepeated((line) =>
+    readNumbers(line).map(({ words, offset }) => `${offset} ${words}`),
+  )
+  const counts = countPages([...words, ...numbers], findHeights)
+  const isOnMost = (line: PageLine) =>
+    findHeights(line).some((height) => counts.get(height)! >= pages.length / 2)
+  return new Map([
+    ...words.filter(isOnMost).map((line) => [line, 'words'] as const),
+    ...numbers.filter(isOnMost).map((line) => [line, 'number'] as const),
+  ])
+}
+
+/** Two lines at nearly the same height share one. */
+const findHeights = ({ bottom }: PageLine): string[] => [
+  `${Math.floor(bottom / 16)}`,
+  `${Math.round(bottom / 16)}+`,
+]
+
+/** On how many pages each key is found. */
+function countPages<K>(lines: PageLine[], findKeys: (line: PageLine) => K[]): Map<K, number> {
+  const pages = new Map<K, Set<number>>()
+  for (const line of lines) {
+    for (const key of findKeys(line)) {
+      pages.set(key, (pages.get(key) ?? new Set()).add(line.page))
+    }
+  }
+  return new Map([...pages].map(([key, { size }]) => [key, size]))
+}
+
+/** Where a chapter begins, the number may stand at the other edge. */
+function markOtherNumbers(pages: Row[][], marks: Marks): void {
+  const findOffsets = (line: PageLine) => readNumbers(line).map(({ offset }) => offset)
+  const numbered = [...marks.keys()].filter((line) => marks.get(line) === 'number')
+  const counts = countPages(numbered, findOffsets)
+  for (const [outermost] of pages) {
+    const [line, other] = outermost?.lines ?? []
+    if (line && !other && !hasWords(line)) {
+      if (findOffsets(line).some((offset) => counts.get(offset)! >= MIN_PAGES)) {
+        marks.set(line, 'number')
+      }
+    }
+  }
+}
+
+/** The rows from the edge of a page to its text, which begins after a number or a wide gap. */
+function findHeads(page: Row[], marks: Marks, minGap: number, isOuterEdge: boolean): PageLine[] {
+  const text = page.findIndex((row) => !row.lines.every((line) => marks.has(line)))
+  const run = page.slice(0, text < 0 ? page.length : text)
+  if (run.length > MAX_ROWS) {
+    return []
+  }
+  const isNumber = (line: PageLine) => marks.get(line) === 'number'
+  const last = run.findLastIndex(({ lines, gap }) => lines.some(isNumber) || gap > minGap)
+  const heads = run.slice(0, last + 1).flatMap((row) => row.lines)
+  const numbersBesideText = page[last + 1]?.lines.filter(isNumber) ?? []
+  return [...heads, ...numbersBesideText].filter((line) => !isOuterEdge || !hasWords(line))
+}
+
+/** A number that may count the pages, with the words around it. */
+interface PageNumber {
+  words: string
+  /** The same on all pages if it counts them. */
+  offset: number
+}
+
+const ROMAN: Record<string, number> = { i: 1, v: 5, x: 10, l: 50 }
+
+/** A preface may count its pages so. */
+const readRoman = (number: string): number =>
+  [...number]
+    .map((sign) => ROMAN[sign]!)
+    .reduce((sum, value, index, all) => sum + (value < (all[index + 1] ?? 0) ? -value : value), 0)
+
+/** Of Arabic, Persian, Thai and wide digits. */
+const OTHER_DIGIT = /[\u0660-\u0669\u06f0-\u06f9\u0e50-\u0e59\uff10-\uff19]/g
+
+function readNumbers({ text, page }: PageLine): PageNumber[] {
+  const arabic = text
+    .replace(OTHER_DIGIT, (digit) => String(digit.charCodeAt(0) % 16))
+    .replace(/^[ivxl]+(?=\s|$)|(?<=\s)[ivxl]+$/g, (number) => String(readRoman(number)))
+  const words = arabic.replace(/\d+/g, '#')
+  return (arabic.match(/\d+/g) ?? []).map((number) => ({ words, offset: Number(number) - page }))
+}
+
+/** "Question 4" at the left is a title. Words that stand apart may change with each page, as in a dictionary. */
+function readHead(line: PageLine, margin: number): PageNumber[] {
+  const numbers = readNumbers(line)
+  if (line.isSpread) {
+    const ends = [...numbers.slice(0, 1), ...numbers.slice(-1)]
+    return [...numbers, ...ends.map(({ offset }) => ({ words: '#', offset }))]
+  }
+  return line.left < margin + 3 && /^[\p{L}\s]+\d+$/u.test(line.text) ? [] : numbers
+}
