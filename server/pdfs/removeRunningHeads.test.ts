@@ -6,7 +6,7 @@ type Drawn = Partial<PageLine> & { text: string }
 
 const LETTERS = 'abcdefghijklmnopqrstuvwxyz'
 
-/** What is left of the lines around a text, for each page. */
+/** What is left of the lines around a text: before it, on each page, and after it. */
 function keep(count: number, draw: (page: number) => Drawn[]): string[][] {
   const pages = range(1, count + 1).map((page) => {
     const text = range(30).map((row) => ({
@@ -17,7 +17,9 @@ function keep(count: number, draw: (page: number) => Drawn[]): string[][] {
       (line): PageLine => ({ size: 12, left: 60, bottom: 0, isSpread: false, page, ...line }),
     )
   })
-  return removeRunningHeads(pages).map((lines) => lines.slice(30).map(({ text }) => text))
+  return removeRunningHeads(pages).map((lines) =>
+    lines.map(({ text }) => text).filter((text) => !text.endsWith('and others')),
+  )
 }
 
 const HEAD = 740
@@ -30,12 +32,13 @@ test.each<[string, (page: number) => Drawn[]]>([
   ['the number of a preface', (page) => [{ text: ['iii', 'iv', 'v', 'vi', 'vii', 'viii', 'ix', 'x', 'xi'][page - 1]!, bottom: FOOT }]],
   ['an Arabic number', (page) => [{ text: String.fromCharCode(0x660 + page), bottom: FOOT }]],
   ['words', () => [{ text: 'The Long Water', bottom: HEAD }]],
+  ['small words close to the text', () => [{ text: 'The Long Water', bottom: 716, size: 8 }]],
   ['words and a number in turn', (page) => [{ text: page % 2 ? `Salt ${page}` : `${page} The Long Water`, bottom: HEAD, isSpread: true }]],
   ['the words of a dictionary', (page) => [{ text: `${LETTERS[page]}ap ${page} ${LETTERS[page]}ow`, bottom: HEAD, isSpread: true }]],
   ['several lines', (page) => [{ text: 'Report on Salt', bottom: HEAD + 12 }, { text: 'Draft', bottom: HEAD }, { text: `Page ${page} of 9`, bottom: FOOT }]],
   ['a number elsewhere where a chapter begins', (page) => [{ text: `${page}`, bottom: page === 5 ? FOOT : HEAD }]],
 ])('%s around the text of most pages is left out', (_, draw) => {
-  expect(keep(9, draw)[4]).toEqual([])
+  expect(keep(9, draw)[5]).toEqual([])
 })
 
 // biome-ignore format: a table
@@ -48,15 +51,19 @@ test.each<[string, (page: number) => Drawn[]]>([
   ['words on few pages', (page) => (page > 3 && page < 7 ? [{ text: 'Appendix', bottom: HEAD }] : [])],
   ['a form', () => range(6).map((row) => ({ text: `Field ${LETTERS[row]}`, bottom: HEAD + row * 20 }))],
 ])('%s stays', (_, draw) => {
-  expect(keep(9, draw)[4]).toEqual(draw(5).map(({ text }) => text))
+  expect(keep(9, draw)[5]).toEqual(draw(5).map(({ text }) => text))
 })
 
-test('what the first page begins with and the last one ends with stays, and so does all in two pages', () => {
+test('words over the first page begin the text, and words under the last one end it', () => {
   const draw = (page: number) => [
-    { text: 'Acme Ltd', bottom: HEAD },
-    { text: 'Account 12', bottom: FOOT + 20 },
-    { text: `${page}`, bottom: FOOT },
+    { text: `Page ${page} of 3`, bottom: FOOT },
+    { text: 'Account 12', bottom: FOOT + 12 },
+    { text: 'Acme Ltd', bottom: FOOT + 24 },
+    { text: 'Statement', bottom: HEAD },
   ]
-  expect(keep(3, draw)).toEqual([['Acme Ltd'], [], ['Account 12']])
-  expect(keep(2, draw)[1]).toEqual(['Acme Ltd', 'Account 12', '2'])
+  expect(keep(3, draw)).toEqual([['Statement'], [], [], [], ['Acme Ltd', 'Account 12']])
+})
+
+test('two pages are too few to tell', () => {
+  expect(keep(2, (page) => [{ text: `${page}`, bottom: FOOT }])).toEqual([[], ['1'], ['2'], []])
 })

@@ -26,7 +26,8 @@ const WIDE_GAP = 1.3
 
 /**
  * Leaves out what stands over or under the text of most pages, and their numbers, so that a sentence goes on over the
- * page's end. Words over the first page and under the last cut none and stay: a letterhead may be said nowhere else.
+ * page's end. Words over the first page come before the text and those under the last one after it, as a letterhead may
+ * be said nowhere else.
  */
 export function removeRunningHeads(pages: PageLine[][]): PageLine[][] {
   const rows = pages.filter((page) => page.length > 0).map(findRows)
@@ -34,22 +35,25 @@ export function removeRunningHeads(pages: PageLine[][]): PageLine[][] {
   const feet = rows.map((page) => turnRound(page).slice(0, Math.floor(page.length / 2)))
   const lines = pages.flat()
   const margin = mostCommon(lines.map(({ left }) => Math.round(left)))
-  const bodySize = mostCommon(lines.map(({ size }) => Math.round(size)))
-  const maxSize = bodySize * HEADING_SIZE
-  // A text that is read from top to bottom may be one row.
-  const usualGap = mostCommon(rows.flat().map(({ gap }) => Math.round(gap)))
-  const minGap = Math.min(usualGap, bodySize * 2.5) * WIDE_GAP
+  const maxSize = mostCommon(lines.map(({ size }) => Math.round(size))) * HEADING_SIZE
+  const minGap = mostCommon(rows.flat().map(({ gap }) => Math.round(gap))) * WIDE_GAP
   const isSmall = (line: PageLine) => line.size < maxSize || !hasWords(line)
   const marks = new Map([
     ...findMarks(tops, isSmall, (line) => readHead(line, margin)),
     ...findMarks(feet, isSmall, readNumbers),
   ])
   markOtherNumbers([...tops, ...feet], marks)
-  const heads = new Set([
-    ...tops.flatMap((page, index) => findHeads(page, marks, minGap, index === 0)),
-    ...feet.flatMap((page, index) => findHeads(page, marks, minGap, index === feet.length - 1)),
-  ])
-  return pages.map((page) => page.filter((line) => !heads.has(line)))
+  const over = tops.map((page) => findHeads(page, marks, minGap))
+  const under = feet.map((page) => findHeads(page, marks, minGap))
+  const removed = new Set([...over, ...under].flat())
+  // "Page 3 of 9" says nothing there.
+  const isWorthReading = (line: PageLine) =>
+    marks.get(line) === 'words' || /\p{L}{3}.*\s\p{L}{3}/u.test(line.text)
+  return [
+    over[0]?.filter(isWorthReading) ?? [],
+    ...pages.map((page) => page.filter((line) => !removed.has(line))),
+    under.at(-1)?.filter(isWorthReading).reverse() ?? [],
+  ]
 }
 
 const hasWords = ({ text }: PageLine): boolean => /\p{L}/u.test(text)
@@ -144,18 +148,20 @@ function markOtherNumbers(pages: Row[][], marks: Marks): void {
   }
 }
 
-/** The rows from the edge of a page to its text, which begins after a number or a wide gap. */
-function findHeads(page: Row[], marks: Marks, minGap: number, isOuterEdge: boolean): PageLine[] {
+/** The rows from the edge of a page to its text, which begins after a number, a wide gap or smaller letters. */
+function findHeads(page: Row[], marks: Marks, minGap: number): PageLine[] {
   const text = page.findIndex((row) => !row.lines.every((line) => marks.has(line)))
   const run = page.slice(0, text < 0 ? page.length : text)
   if (run.length > MAX_ROWS) {
     return []
   }
   const isNumber = (line: PageLine) => marks.get(line) === 'number'
-  const last = run.findLastIndex(({ lines, gap }) => lines.some(isNumber) || gap > minGap)
-  const heads = run.slice(0, last + 1).flatMap((row) => row.lines)
+  const last = run.findLastIndex(({ lines, gap }, index) => {
+    const next = page[index + 1]?.lines[0]
+    return lines.some(isNumber) || gap > minGap || (next && lines[0]!.size < next.size * 0.9)
+  })
   const numbersBesideText = page[last + 1]?.lines.filter(isNumber) ?? []
-  return [...heads, ...numbersBesideText].filter((line) => !isOuterEdge || !hasWords(line))
+  return [...run.slice(0, last + 1).flatMap((row) => row.lines), ...numbersBesideText]
 }
 
 /** A number that may count the pages, with the words around it. */
