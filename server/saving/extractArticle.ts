@@ -16,6 +16,7 @@ import { findText } from './findText'
 import { findHeadings, findTitle } from './findTitle'
 import { keepButtonWords } from './keepButtonWords'
 import { keepCode } from './keepCode'
+import { keepComics } from './keepComics'
 import { keepDrawings } from './keepDrawings'
 import { keepFormulas } from './keepFormulas'
 import { keepIcons } from './keepIcons'
@@ -183,6 +184,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     scholars || readName(facts.byline ?? '') || readName(authorAbove ?? '') || (poster ?? '')
 
   shortenLinksToPage(document, base, url)
+  keepComics(document, title, new URL(url))
   const text = findText(document, title, headings.namesOfSite, new URL(url))
   const ownLanguage = nameLanguage(text)
   // Not before: of two boxes, the first may stand in the site's menu or foot.

@@ -851,3 +851,53 @@ test.each([
   const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
   expect(html.match(/Line \d/g)).toEqual(body.match(/Line \d/g))
 })
+
+const comic = '<a href="/comic/boats/"><img src="a.png"></a>'
+const turns =
+  '<table><tr><td><a href="/comic/nets/">Prev</a></td><td><a href="/comic/boats/">Next</a></td></tr></table>'
+const note = '<article><h2>Tides</h2><p>Sorry that it is late. I was ill.</p></article>'
+
+test.each([
+  ['a comic that leads to the next one', `<div><div>${comic}</div>${turns}</div>${note}`],
+  ['a comic above such links', `<div><img src="a.png">${turns}</div>${note}`],
+  ['a comic above the main part', `<div>${comic}<nav>${turns}</nav></div><main>${note}</main>`],
+  [
+    'a photo that leads to the one with the next number',
+    `<div><a href="/comic/42"><img src="a.png"></a></div>${note}`,
+  ],
+  [
+    'a photo above the main part',
+    `<div><img class="wp-post-image" src="a.png"></div><main>${note}</main>`,
+  ],
+  [
+    'a photo whose credit leads elsewhere',
+    `<figure><img src="a.png"><figcaption>By <a href="/ann">Ann Lee</a></figcaption></figure>${note}`,
+  ],
+  ['a photo that leads to all of it', `<div><a href="/whole.png"><img src="a.png"></a></div>${note}`],
+])('%s is the text, not what stands around it', (_, body) => {
+  const site = '<header><a href="/"><img src="menu.png"></a></header>'
+  const { html } = extractArticle(
+    `<title>Tides</title>${site}<div>${body}</div>`,
+    'https://site.example/comic/41/',
+  )!
+  expect(html.match(/a\.png|Sorry|menu|Prev|Next/g)).toEqual(['a.png', 'Sorry'])
+})
+
+test.each([
+  [
+    'small pictures of the pages before and after',
+    '<div><a rel="prev" href="/comic/40"><img src="menu.png"></a><a rel="next" href="/comic/42"><img src="menu.png"></a></div>',
+  ],
+  [
+    'the page before',
+    '<div><a href="/comic/40"><img src="menu.png"></a><a href="/comic/40">Previous</a></div>',
+  ],
+  ['a banner', '<div><a href="/shop"><img src="menu.png"></a></div>'],
+  [
+    'a card above the main part',
+    '<div><figure><img src="menu.png"></figure><h3><a href="/boats">menu</a></h3></div>',
+  ],
+])('%s: left out, though it is a picture above the text', (_, box) => {
+  const page = `<title>Tides</title><div>${box}<main><article><h1>Tides</h1>${prose}</article></main></div>`
+  expect(extractArticle(page, 'https://site.example/comic/41')!.html).not.toContain('menu')
+})

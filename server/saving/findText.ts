@@ -12,6 +12,7 @@ import {
   isWhole,
   LONGEST_LEAD,
   leadsAround,
+  leadsToFile,
   listTargets,
   nameKind,
   type Page,
@@ -74,6 +75,7 @@ export function findText(
   while (headline && !main.contains(headline)) {
     main = main.parentElement!
   }
+  main.prepend(...findPicturesAbove(main, host))
   for (let box = main; box !== document.body; box = box.parentElement!) {
     if ([...box.parentElement!.children].some((it) => it !== box && isOfOffice(it))) {
       main = box.parentElement!
@@ -98,6 +100,24 @@ export function findText(
   leaveOutMenus(text, opening, sizes)
   leaveOutEdges(text, opening, sizes, host)
   return text
+}
+
+/** Some programs put the picture of a text between the site's head and the box with the text. */
+function findPicturesAbove(main: Element, host: string): Element[] {
+  const parts = [...main.ownerDocument.body.querySelectorAll('*')]
+  const isOfCard = ({ parentElement: box }: Element) =>
+    !box!.contains(main) && hasLinksAround(box!, host)
+  return parts
+    .slice(0, Math.max(parts.indexOf(main), 0))
+    .filter(
+      (it) =>
+        it.matches('figure, .wp-post-image') &&
+        !it.parentElement!.closest('aside, figure, footer, header') &&
+        [it, ...it.querySelectorAll('img')].some(
+          (img) => img.localName === 'img' && !isLink(img),
+        ) &&
+        !isOfCard(it),
+    )
 }
 
 /** Its hours, or whom to call, below a heading. */
@@ -147,7 +167,24 @@ function opensText(
 /** With the name of who made it, or with where else it is shown. */
 const isPicture = (part: Element, { linked }: Size): boolean =>
   linked < SENTENCE &&
-  [...part.querySelectorAll('img, video, audio, embed')].some((it) => !it.closest('a'))
+  [...part.querySelectorAll('img, video, audio, embed')].some((it) => !isLink(it))
+
+/** To something else than the whole picture. */
+function isLink(part: Element): boolean {
+  const link = part.closest('a')
+  return link !== null && !leadsToFile(link)
+}
+
+/** Of a picture, that has nothing else beside it. A card leads on by all of its words. */
+function isCredit(part: Element, size: Size, host: string): boolean {
+  const figure = part.matches('figure') ? part : part.querySelector('figure')
+  return (
+    figure !== null &&
+    getLength(figure) === getLength(part) &&
+    isPicture(figure, size) &&
+    (size.linked < size.words || !hasLinksAround(part, host))
+  )
+}
 
 /** What stands above the headline and leads elsewhere. Some sites list half of their stories there. */
 function leaveOutMenus(
@@ -369,10 +406,10 @@ function findWhole(
     }
     // Banners and badges lead elsewhere.
     const holdsMore = [part, ...part.querySelectorAll('*')].some(
-      (it) => it.matches(`${PICTURES}, ${HEADINGS}, ${LINES}`) && !it.closest('a'),
+      (it) => it.matches(`${PICTURES}, ${HEADINGS}, ${LINES}`) && !isLink(it),
     )
     return (
-      (linked > words / 3 && !isListOfSources(part)) ||
+      (linked > words / 3 && !isListOfSources(part) && !isCredit(part, sizes.get(part)!, host)) ||
       (above.has(part) && !part.contains(headline!)) ||
       (words < SENTENCE && !holdsMore) ||
       part.localName === 'article' ||

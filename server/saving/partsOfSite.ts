@@ -284,8 +284,11 @@ const isAdvert = ({ names, page }: Box): boolean =>
 /** Whatever such a box is called, the papers of a meeting are the author's. */
 function holdsFiles(part: Element): boolean {
   const links = [...part.querySelectorAll('a[href]')]
-  return links.length > 0 && links.every((it) => FILE.test(it.getAttribute('href')!.split('?')[0]!))
+  return links.length > 0 && links.every(leadsToFile)
 }
+
+export const leadsToFile = (link: Element): boolean =>
+  FILE.test((link.getAttribute('href') ?? '').split('?')[0]!)
 
 /** Forums have the names of people in such boxes, too. */
 const AVATAR = /avatar/gi

@@ -1,0 +1,90 @@
+import { sumBy, uniq } from 'lodash-es'
+import { getLetters, isSameText } from './findHeadline'
+import { isIcon } from './isIcon'
+import { SENTENCE } from './measureText'
+import { getLength, leadsAround } from './partsOfSite'
+import { renameElement } from './renameElement'
+
+const TURN = /(?<![a-z])(next|prev)/i
+
+const nameTurn = (link: Element): string =>
+  `${link.getAttribute('rel')} ${link.className} ${link.textContent}`
+
+const isButton = (picture: Element): boolean =>
+  isIcon(picture) ||
+  TURN.test(`${picture.getAttribute('alt')} ${picture.getAttribute('src')?.replace(/.*\//, '')}`)
+
+const withoutNumbers = (address: string): string => address.replace(/\d+|\/$/g, '')
+
+/**
+ * A comic leads to the next one, and stands in one box with links to others. Elsewhere such pictures and boxes are the
+ * site's.
+ */
+export function keepComics(document: Document, title: string, { href, hostname }: URL): void {
+  const parts = [...document.body.querySelectorAll('a[href], img, p')]
+  const turns = parts.filter((it) => it.localName === 'a' && TURN.test(nameTurn(it)))
+  const start = parts.findIndex((it) => it.localName === 'p' && getLength(it) > SENTENCE)
+  const pictures = (start < 0 ? parts : parts.slice(0, start)).filter(
+    (it) => it.localName === 'img' && !isButton(it),
+  )
+  const isOfSeries = (picture: Element) => {
+    const link = picture.closest('a')
+    const target = link?.getAttribute('href') ?? ''
+    return (
+      link !== null &&
+      getLength(link) === 0 &&
+      leadsAround(link, hostname) &&
+      (isSameText(picture.getAttribute('alt'), title) ||
+        (URL.canParse(target, href) &&
+          withoutNumbers(new URL(target, href).href) === withoutNumbers(href)) ||
+        turns.some((it) => it.getAttribute('href') === target))
+    )
+  }
+  const ofSeries = pictures.filter(isOfSeries)
+  const targets = uniq(ofSeries.map((it) => it.closest('a')!.getAttribute('href')))
+  const isBack = turns.some(
+    (it) => it.getAttribute('href') === targets[0] && /prev/i.test(nameTurn(it)),
+  )
+  // Several are small pictures of other pages.
+  const comics = targets.length === 1 && !isBack ? ofSeries : []
+  for (const picture of pictures.filter((it) => comics.includes(it) || !it.closest('a'))) {
+    const box = turns.length > 0 ? findBox(picture) : picture
+    if (turns.some((it) => box.contains(it))) {
+      for (const turn of box.querySelectorAll('a:not(:has(img))')) {
+        removeWhole(turn)
+      }
+    }
+    const link = picture.closest('a')
+    if (link?.closest('p')) {
+      link.replaceWith(...link.childNodes)
+    } else if (link) {
+      link.removeAttribute('href')
+      renameElement(link, 'figure')
+    }
+  }
+}
+
+/** With the table or the list that holds it. */
+function removeWhole(turn: Element): void {
+  let part = turn
+  while (part.parentElement && !part.parentElement.querySelector('img')) {
+    part = part.parentElement
+  }
+  part.remove()
+}
+
+/** The largest around it that has but a few words, all of them in links. */
+function findBox(picture: Element): Element {
+  let box = picture
+  while (box.parentElement && isBar(box.parentElement)) {
+    box = box.parentElement
+  }
+  return box
+}
+
+function isBar(box: Element): boolean {
+  const count = (it: Element) => getLetters(it.textContent).length
+  const unseen = sumBy([...box.querySelectorAll('script, style, noscript')], count)
+  const linked = sumBy([...box.querySelectorAll('a')], count)
+  return linked < SENTENCE && linked + unseen === count(box)
+}
