@@ -873,7 +873,10 @@ test.each([
     'a photo whose credit leads elsewhere',
     `<figure><img src="a.png"><figcaption>By <a href="/ann">Ann Lee</a></figcaption></figure>${note}`,
   ],
-  ['a photo that leads to all of it', `<div><a href="/whole.png"><img src="a.png"></a></div>${note}`],
+  [
+    'a photo that leads to all of it',
+    `<div><a href="/whole.png"><img src="a.png"></a></div>${note}`,
+  ],
 ])('%s is the text, not what stands around it', (_, body) => {
   const site = '<header><a href="/"><img src="menu.png"></a></header>'
   const { html } = extractArticle(

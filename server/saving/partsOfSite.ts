@@ -15,6 +15,7 @@ import {
   NETWORKS,
   OFFER_NAMES,
   OTHER_NAMES,
+  PAID_NAMES,
   PLACE_NAMES,
   REMARK_NAMES,
   SHARE_NAMES,
@@ -302,10 +303,29 @@ const hasNameOfSite = (box: Box): boolean => {
       (SITE_NAMES.test(words > 0 ? names.replace(AVATAR, '') : names) &&
         isOfUse(part, size) &&
         !holdsFiles(part)) ||
-      (OFFER_NAMES.test(names) && (linked > words / 10 || part.querySelector(FORMS) !== null))) &&
+      (OFFER_NAMES.test(names) &&
+        !isPaidPart(box) &&
+        (linked > words / 10 || part.querySelector(FORMS) !== null))) &&
     (part.localName !== 'p' || linked > words / 2)
   )
 }
+
+/** Of the text, which papers name for search engines. What they offer in its place leads on by lines of their own. */
+function isPaidPart({ part, names }: Box): boolean {
+  const lines = [...part.querySelectorAll('p')].filter((it) => getPlainLength(it) > SENTENCE)
+  return (
+    PAID_NAMES.test(names) &&
+    lines.length > 1 &&
+    !beginsAsSite(part) &&
+    !part.querySelector(FORMS) &&
+    [...part.querySelectorAll('a')].every(
+      (link) => lines.some((it) => it.contains(link)) && !OFFER_NAMES.test(link.textContent!),
+    )
+  )
+}
+
+const getPlainLength = (line: Element): number =>
+  [...line.querySelectorAll('a')].reduce((rest, it) => rest - getLength(it), getLength(line))
 
 /** Some sentences; the text itself may stand in boxes of such names. */
 const isPromotion = (box: Box): boolean =>
@@ -476,12 +496,14 @@ function isSentence(part: Element): boolean {
 
 /** As in "Rabies, 3 doses". Beside its links, a site puts days and names into boxes of their own. */
 function tellsOfEach(part: Element): boolean {
-  const items = [...part.querySelectorAll('li')]
+  const items = [...part.querySelectorAll(part.querySelector('li') ? 'li' : 'p:has(a)')]
+  const hasNamedColumns = part.querySelector('th') !== null
   return (
-    items.length > 0 &&
-    items.every((item) =>
-      [...item.childNodes].some((it) => it.nodeType === 3 && /[\p{L}\d]/u.test(it.textContent!)),
-    )
+    hasNamedColumns ||
+    (items.length > 0 &&
+      items.every((item) =>
+        [...item.childNodes].some((it) => it.nodeType === 3 && /[\p{L}\d]/u.test(it.textContent!)),
+      ))
   )
 }
 

@@ -5,6 +5,7 @@ export const SITE_NAMES =
 export const AD_NAMES = /(?<![a-z\d])(ads?|advert\w*|outbrain|sponsor(ed)?|taboola)(?![a-z\d])/i
 /** Where something can be ordered. Else it is what subscribers read, or what the author recommends. */
 export const OFFER_NAMES = /(?<![a-z])(newsletter|paywall|recommend\w*|signup|subscri\w+)(?![a-z])/i
+export const PAID_NAMES = /(?<![a-z])(paywall|subscribers?)(?![a-z])/i
 /** Of boxes that stand around the text, and not in it. */
 export const EDGE_NAMES = /(?<![a-z])(consent|cookie|footer|gdpr)(?![a-z])/i
 /** A price, or from when to when. The next box may begin right after it. */
