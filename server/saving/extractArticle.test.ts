@@ -927,11 +927,21 @@ test.each([
   '<amp-img src="/red?w=800"><noscript><img src="/red?w=800"></noscript></amp-img>',
   '<img src="/red?w=800"><noscript><img src="https://a.example/pixel?id=1"></noscript>',
   '<img src="/red?w=800"><noscript><img src="/a" width="1" height="1"></noscript>',
+  '<img src="/grey-placeholder.png"><img src="/red?w=800">',
+  `<div><img aria-hidden="true" src="${DOT}"></div><div><img aria-hidden="true" src="${DOT}"><img data-src="/red?w=800"></div>`,
+  '<progressive-image src="/red?w=800"></progressive-image>',
 ])('a picture that a page shows only by script is there: %s', (picture) => {
   const { html } = read('', `<p>Some words.</p><figure>${picture}</figure><p>More.</p>`)
   expect(html.match(/<img[^>]*/g)).toEqual([
     expect.stringMatching(/ src="https:\/\/[^"]+\/red\?w=800"/),
   ])
+})
+
+test('what a photo shows is there where the page has it only for its sheet', () => {
+  const photo = (caption: string) =>
+    `<figure><img src="a.png" data-caption="Ebb"><div data-c-caption="&lt;b>Low&lt;/b> tide" data-c-credit="Ann Lee"></div>${caption}</figure>`
+  const { html } = read('', photo('') + photo('<figcaption>Spring tide</figcaption>'))
+  expect(html.match(/(?<=<figcaption>)[^<]*/g)).toEqual(['Low tide Ann Lee', 'Spring tide'])
 })
 
 const late = (name: string) => `<img src="${DOT}" data-src="/${name}">`

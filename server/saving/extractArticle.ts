@@ -33,6 +33,7 @@ import { setNotesApart } from './setNotesApart'
 import { shorten } from './shorten'
 import { decode, shortenInnerLinks } from './shortenInnerLinks'
 import { showEmailAddresses } from './showEmailAddresses'
+import { showLateCaptions } from './showLateCaptions'
 import { showLateNumbers } from './showLateNumbers'
 import { showLatePictures } from './showLatePictures'
 import { startOfDay } from './startOfDay'
@@ -169,6 +170,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   addAnswers(document)
   showEmailAddresses(document)
   showLatePictures(document)
+  showLateCaptions(document)
   showLateNumbers(document)
   keepIcons(document)
   keepDrawings(document)

@@ -77,6 +77,11 @@ test.each([
     '<div><div>Opening hours</div><nav><div><p>Monday to Friday, 7:15 to 16:45</p></div></nav></div>',
     '16:45',
   ],
+  [
+    'prices with the names of their columns',
+    `<div><h3>Share prices</h3><table><tr><th>Boats</th><th>Price</th></tr><tr><td><a href="/1">A chart</a></td><td>9</td></tr></table></div>`,
+    'A chart',
+  ],
   ['for how many', '<div><button>−</button><b>17</b><button>+</button></div>', '17'],
   [
     'for how many in a field',
@@ -850,6 +855,40 @@ test.each([
 ])('%s: kept, though it stands above a heading and leads elsewhere', (_, body) => {
   const { html } = extractArticle(`<title>Tides</title>${body}`, 'https://site.example/one')!
   expect(html.match(/Line \d/g)).toEqual(body.match(/Line \d/g))
+})
+
+test.each([
+  ['papers mark what only some may read', prose.slice(0, prose.length / 2.5), true],
+  ['papers sell what only some may read', '<p><a href="/buy">Buy the rest</a></p>', false],
+])('%s', (_, words, isKept) => {
+  const link = '<a href="/report">as the harbour said in its report</a>'
+  const part = `<div class="paywall">${words.replaceAll('because', `${link}, because`)}</div>`
+  const { html } = extractArticle(
+    `<title>Tides</title><main><h1>Tides</h1>${prose}${prose}${part}</main>`,
+    'https://site.example/posts/one',
+  )!
+  expect(/report|Buy/.test(html)).toBe(isKept)
+})
+
+test.each([
+  [
+    'a chapter whose heading leads on',
+    `<div class="story"><h2><a href="/1">First</a></h2>${prose}</div>`,
+    true,
+  ],
+  [
+    'a card of the same builder',
+    '<div class="story"><h2><a href="/1">First</a></h2><p>Whoever lives by the shore knows the tide, as we all do who read this.</p></div>',
+    false,
+  ],
+])('%s stands above one whose heading does not', (_, chapter, isKept) => {
+  const page = `<title>Tides</title><main><h1>Tides</h1><div>${chapter}<div class="story"><h2>Second</h2>${prose}</div><div class="story"><h2>Third</h2>${prose}</div></div></main>`
+  const { html } = extractArticle(page, 'https://site.example/posts/one')!
+  expect(html.match(/First|Second|Third/g)).toEqual([
+    ...(isKept ? ['First'] : []),
+    'Second',
+    'Third',
+  ])
 })
 
 const comic = '<a href="/comic/boats/"><img src="a.png"></a>'

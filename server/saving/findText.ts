@@ -487,13 +487,8 @@ function leaveOutEdges(
         isShort(part, parts.indexOf(part) < parts.indexOf(core)) &&
         !isNote(part) &&
         !hasPicture(part)
-      const kind = getKind(core)
-      const isAlike = (part: Element) => {
-        const names = getKind(part)
-        return intersection(kind, names).length > 0.55 * union(kind, names).length
-      }
       const isText = (it: Element) =>
-        it === core || isAlike(it) || (getWords(it) > 0 && !isOther(it) && !isStray(it))
+        it === core || isAlike(it, core) || (getWords(it) > 0 && !isOther(it) && !isStray(it))
       const [first, last] = [parts.findIndex(isText), parts.findLastIndex(isText)]
       // Between two parts stand the button that a letter is about, tables, and lists of links that are chapters or that
       // a paragraph introduces. What a line leads to may also be the last one.
@@ -522,8 +517,11 @@ function leaveOutEdges(
         part.localName === 'aside' ||
         leadsToMore(part))
     const last = parts.findLastIndex((it) => isText(it) || (isOther(it) && !isEnd(it)))
+    // The first stories of a letter may lead on where others don't. Cards only say a little of what they lead to.
+    const isStory = (part: Element) =>
+      isAlike(part, parts[first]!) && sizes.get(part)!.prose > sizes.get(parts[first]!)!.prose / 4
     others.push(
-      ...parts.slice(0, Math.max(first, 0)).filter(isOther),
+      ...parts.slice(0, Math.max(first, 0)).filter((it) => isOther(it) && !isStory(it)),
       ...parts.slice(last + 1).filter(isEnd),
     )
     // What the part before has, too, is no end, but one of the text's entries.
@@ -554,6 +552,11 @@ const getKind = ({ localName, classList }: Element): string[] => [
   ...(localName === 'section' ? [localName] : []),
   ...[...classList].filter((it) => !OF_ONE_BOX.test(it)).map((it) => it.replace(/\d+/g, '')),
 ]
+
+function isAlike(...parts: [Element, Element]): boolean {
+  const kinds = parts.map(getKind)
+  return intersection(...kinds).length > 0.55 * union(...kinds).length
+}
 
 /** Of one that is a list below its heading, or below a few words of it, and not the text's own. */
 function isOfChapter({ previousElementSibling: before }: Element, host: string): boolean {

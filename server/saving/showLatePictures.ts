@@ -5,6 +5,8 @@ const LATE_ADDRESSES = {
   src: ['data-src', 'data-lazy-src', 'data-lazy', 'data-original'],
   srcset: ['data-srcset', 'data-lazy-srcset'],
 }
+/** Sites name elements of their own. */
+const OWN_PICTURE = /^(?!amp-)[a-z]+-(image|img)$/
 /** Not a word such as "false", nor a pattern whose "{width}" a script fills in. */
 const ADDRESS = /^(?=[^{}]*$).*[./]/s
 /** Whatever the attribute is called. */
@@ -17,7 +19,7 @@ const COUNTER = /^(https?:)?\/\/[^/]+\/(beacon|collect|pixel|track)\?|[?&]idsite
 /** Blogs that can't tell the size of a drawing write 1. */
 const DRAWING = /\.svg([?#]|$)/i
 const PLACEHOLDER =
-  /^(data:|$)|((?<![a-z\d])(blank|dummy|loader|loading|placeholder|spacer|spinner)|(?<=(^|\/)[\dx_-]*)transparent)[^/]*\.(gif|png|svg)(\?.*)?$/i
+  /^(data:|$)|\/pagespeed_static\/|((?<![a-z\d])(blank|dummy|loader|loading|placeholder|spacer|spinner|transparency)|(?<=(^|\/)[\dx_-]*)transparent)[^/]*\.(gif|png|svg)(\?.*)?$|(?<=^|\/)(1x1|gr[ae]y|lazy|pixel|trans)\.(gif|png)$/i
 /** A blurred preview, behind the address of the whole picture. */
 const PREVIEW = /(?<=\.(avif|gif|jpe?g|png|webp))\/v1\/[a-z]+\/[^/]*blur_.*$/i
 const BACKGROUND = /background(-image)?:\s*url\(\s*["']?([^"')]+)/i
@@ -29,7 +31,10 @@ const SIZES =
 
 /** Some pages show their pictures only by script, and until then something else or nothing. */
 export function showLatePictures(document: ParentNode): void {
-  for (const picture of document.querySelectorAll('amp-img, amp-anim')) {
+  const ownPictures = [...document.querySelectorAll('[src]')].filter((it) =>
+    OWN_PICTURE.test(it.localName),
+  )
+  for (const picture of [...document.querySelectorAll('amp-img, amp-anim'), ...ownPictures]) {
     // In it stands the same for those without scripts.
     picture.replaceChildren()
     renameElement(picture, 'img')
@@ -107,7 +112,21 @@ export function showLatePictures(document: ParentNode): void {
       noscript.replaceWith(...noscript.childNodes)
     }
   }
+  for (const picture of document.querySelectorAll('img')) {
+    if (isPlaceholder(picture) && findPictures(findBox(picture)).some((it) => !isPlaceholder(it))) {
+      picture.remove()
+    }
+  }
 }
+
+/** A small drawing may stand in the page itself, but is no picture's first look where programs are to read it. */
+const isPlaceholder = (picture: Element): boolean =>
+  PLACEHOLDER.test(getAddress(picture)) &&
+  (!getAddress(picture).startsWith('data:') || picture.getAttribute('aria-hidden') === 'true')
+
+/** It may have one of its own in that of the picture which takes its place. */
+const findBox = ({ parentElement: box }: Element): Element | null =>
+  box!.childElementCount === 1 ? box!.parentElement : box
 
 /** Without words it shows the picture that it leads to, unless it only enlarges the one beside it. */
 const isPicture = (link: Element): boolean =>
