@@ -361,6 +361,8 @@ function showTextForNoScripts(document: Document): void {
 /** A headline may lead to its own page. In old manuals, a note and its mark lead to each other by whole addresses. */
 function shortenLinksToPage(document: Document, base: string, url: string): void {
   const address = new URL(url).href
+  const isReport =
+    LIVE.test(url) || readThings(document).some((it) => LIVE.test(`${it?.['@type']}`))
   for (const link of document.querySelectorAll('a[href]')) {
     const href = link.getAttribute('href')!
     const target = URL.canParse(href, base) ? new URL(href, base) : undefined
@@ -368,8 +370,22 @@ function shortenLinksToPage(document: Document, base: string, url: string): void
       link.setAttribute('href', '#')
     } else if (target && link.matches('[name]:not([href^="#"])') && isOnPage(target, address)) {
       link.setAttribute('href', target.hash)
+    } else if (target && isReport && isOfPost(link) && isBelow(target, address)) {
+      // Else it would be a story of its own.
+      link.replaceWith(...link.childNodes)
     }
   }
+}
+
+/** A report that grows all day. */
+const LIVE = /\/live[^/]*\/.|LiveBlog/i
+
+const isOfPost = (link: Element): boolean =>
+  link.closest('h2, h3') !== null || link.querySelector('h2, h3') !== null
+
+const isBelow = ({ href }: URL, address: string): boolean => {
+  const page = address.replace(/\/?([?#].*)?$/, '')
+  return href.startsWith(page) && /^\/?[?#]|^\/./.test(href.slice(page.length))
 }
 
 const isOnPage = ({ href, hash }: URL, address: string): boolean =>

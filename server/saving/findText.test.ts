@@ -858,6 +858,30 @@ test.each([
 })
 
 test.each([
+  'a live report has an article for each post',
+  'a live report has its first post in a box of its own',
+])('%s', (name) => {
+  const post = (words: string) =>
+    `<article><h2><a href="/live/tides/${words}">${words}</a></h2>${prose}</article>`
+  const lead = name.includes('box')
+    ? '<div><h1>Tides</h1></div>'
+    : `<article><h1>Tides</h1>${prose}</article>`
+  const page = `<title>Tides</title><main>${lead}<div><div>${post('First')}</div>${post('Second')}</div><article><h2><a href="/boats">menu</a></h2></article></main>`
+  const { html } = extractArticle(page, 'https://site.example/live/tides')!
+  expect(html.match(/First|Second/g)).toEqual(['First', 'Second'])
+})
+
+test('a table below an article is kept, though its names lead elsewhere', () => {
+  const row = (club: string, points: number) =>
+    `<tr><td><a href="/clubs/1">${club}</a></td><td>${points}</td></tr>`
+  const table = `<section><h2>Standings</h2><table><tr><th>Club</th><th>Points</th></tr>${row('Pier', 21)}${row('Quay', 18)}</table></section>`
+  const page = `<title>Tides</title><main><article><h1>Tides</h1>${prose}</article>${table}<section><h2>Most read</h2>${list}</section></main>`
+  const { html } = extractArticle(page, 'https://site.example/posts/one')!
+  expect(html).toMatch(/Standings.*Pier.*21.*Quay.*18/s)
+  expect(html).not.toContain('A chart')
+})
+
+test.each([
   ['papers mark what only some may read', prose.slice(0, prose.length / 2.5), true],
   ['papers sell what only some may read', '<p><a href="/buy">Buy the rest</a></p>', false],
 ])('%s', (_, words, isKept) => {

@@ -399,6 +399,11 @@ function findWhole(
   const isListOfSources = (part: Element) =>
     part.querySelector(`:is(${HEADINGS}) ~ :is(ol, ul)`) !== null &&
     [...part.querySelectorAll('a')].every((it) => !leadsAround(it, host))
+  /** The names in it may all lead on, as those of clubs and candidates do. */
+  const isTableOfFacts = (part: Element) =>
+    part.querySelector('table th') !== null &&
+    part.querySelector(HEADINGS) !== null &&
+    sizes.get(part)!.linked < sizes.get(part)!.words * 0.8
   const isOther = (part: Element) => {
     const { words, linked } = sizes.get(part)!
     if (isNote(part)) {
@@ -409,7 +414,10 @@ function findWhole(
       (it) => it.matches(`${PICTURES}, ${HEADINGS}, ${LINES}`) && !isLink(it),
     )
     return (
-      (linked > words / 3 && !isListOfSources(part) && !isCredit(part, sizes.get(part)!, host)) ||
+      (linked > words / 3 &&
+        !isListOfSources(part) &&
+        !isTableOfFacts(part) &&
+        !isCredit(part, sizes.get(part)!, host)) ||
       (above.has(part) && !part.contains(headline!)) ||
       (words < SENTENCE && !holdsMore) ||
       part.localName === 'article' ||
