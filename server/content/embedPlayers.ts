@@ -7,7 +7,7 @@ export const PLAYERS =
 
 /** Sites whose frames show a chart, a map or a document, or play a sound. Nearly all others are advertisements. */
 const CHARTS =
-  /^(https?:)?\/\/(?:www\.|e\.)?(datawrapper\.dwcdn\.net|flo\.uri\.sh|public\.flourish\.studio|infogram\.com|public\.tableau\.com|ourworldindata\.org\/(?:grapher|explorers)|(?:docs|drive|calendar)\.google\.com|(?:maps\.)?google(?:\.[a-z]{2,3}){1,2}\/maps|openstreetmap\.org\/export|issuu\.com|(?:open\.spotify|embed\.podcasts\.apple)\.com|(?:w\.soundcloud|widget\.deezer|bandcamp)\.com)[/?]/i
+  /^(https?:)?\/\/(?:www\.|e\.)?(datawrapper\.dwcdn\.net|flo\.uri\.sh|public\.flourish\.studio|infogram\.com|public\.tableau\.com|ourworldindata\.org\/(?:grapher|explorers)|(?:docs|drive|calendar)\.google\.com|(?:maps\.)?google(?:\.[a-z]{2,3}){1,2}\/maps|openstreetmap\.org\/export|issuu\.com|scribd\.com(?=\/embeds)|(?:embed\.)?documentcloud\.org|(?:cdn|uploads)\.knightlab\.com|storymaps\.arcgis\.com|(?:open\.spotify|embed\.podcasts\.apple)\.com|(?:w\.soundcloud|widget\.deezer|bandcamp)\.com)[/?]/i
 
 /** A notice or a letter, also in another site's viewer. */
 const DOCUMENT = /([^/=]+\.(pdf|docx?|pptx?|xlsx?))(?=$|[?#&])/i
@@ -38,12 +38,14 @@ export function embedPlayers(content: ParentNode): void {
           .map(({ value }) => value)
           .find((it) => PLAYERS.test(it) || DOCUMENT.test(it) || CHARTS.test(it))
       : findLateVideo(frame)
+    const graphic = address ?? findGraphic(frame)
     if (address && frame.matches('object') && frame.querySelector('a')) {
       // For browsers that show no such files.
       frame.replaceWith(...frame.childNodes)
-    } else if (address) {
+    } else if (graphic) {
       const player = frame.ownerDocument.createElement('embed')
-      player.setAttribute('src', address.replace(/^\/\//, 'https://'))
+      player.setAttribute('src', graphic.replace(/^\/\//, 'https://'))
+      player.toggleAttribute(GRAPHIC, !address)
       if (title) {
         player.setAttribute('title', title)
       }
@@ -59,6 +61,21 @@ export function embedPlayers(content: ParentNode): void {
       player.replaceChildren(...player.querySelectorAll('source'))
     }
   }
+}
+
+const GRAPHIC = 'data-qv-graphic'
+
+/** Newsrooms draw some themselves, on sites of any name, and have them alone in a figure. */
+function findGraphic(frame: Element): string | undefined {
+  const figure = frame.matches('iframe') ? frame.closest('figure') : null
+  const words = [...(figure?.querySelectorAll('figcaption') ?? [])].reduce(
+    (rest, it) => rest.replace(it.textContent!, ''),
+    figure?.textContent ?? '',
+  )
+  const address = frame.getAttribute(figure && !words.trim() ? 'src' : 'data-pym-src') ?? ''
+  return /^(https?:)?\/\//.test(address) && URL.canParse(address, 'https://site')
+    ? address
+    : undefined
 }
 
 /** Scripts put it in, and find its address in an attribute of any name, alone or among other data. */
@@ -88,7 +105,9 @@ export function linkCharts(content: ParentNode): void {
   for (const chart of content.querySelectorAll('embed')) {
     const address = chart.getAttribute('src') ?? ''
     const [, name] = DOCUMENT.exec(address.replaceAll('%2F', '/')) ?? []
-    const [, , site] = CHARTS.exec(address) ?? []
+    const site =
+      CHARTS.exec(address)?.[2] ??
+      (chart.hasAttribute(GRAPHIC) ? new URL(address).hostname : undefined)
     const place = site?.endsWith('/maps') && findPlace(address)
     const words = name ?? (site && (place || chart.getAttribute('title') || site))
     if (words) {

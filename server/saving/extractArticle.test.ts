@@ -1317,6 +1317,28 @@ test('notes that a site shows where somebody touches their number stand in no se
   ])
 })
 
+test('a map that a newsroom has drawn in two sizes is saved in the smaller one', () => {
+  const draw = (width: number) =>
+    `<div class="g-artboard" data-min-width="${width}"><img src="${width}.png"><p>The pier</p></div>`
+  const { html } = read('', `<p>Some words.</p><figure>${draw(600)}${draw(0)}</figure>`)
+  expect(html.match(/\d+\.png/g)).toEqual(['0.png'])
+})
+
+test.each([
+  [
+    '<figure><iframe src="https://maps.example/1"></iframe><figcaption>Tides</figcaption></figure>',
+    true,
+  ],
+  ['<div data-pym-src="https://maps.example/1"></div>', true],
+  [
+    '<figure><blockquote><a href="/1">Tides</a></blockquote><iframe src="https://maps.example/1"></iframe></figure>',
+    false,
+  ],
+])('a graphic of the newsroom itself leaves a link: %s', (frame, isLinked) => {
+  const { html } = read('', `<p>Some words.</p>${frame}<p>More words.</p>`)
+  expect(html.includes('<a href="https://maps.example/1">maps.example</a>')).toBe(isLinked)
+})
+
 test('what a site has once for phones and once for wide screens is saved once', () => {
   const steps =
     '<p>Bring the boat to the slipway, and let it down slowly until it floats on the water.</p>'

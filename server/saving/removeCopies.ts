@@ -12,6 +12,14 @@ const FOR_SOME_SCREENS = new RegExp(
  * screens, as a refrain is, has the same classes each time.
  */
 export function removeCopies(text: Element): void {
+  // Newsrooms draw each of their maps in several sizes, with names of its own.
+  for (const graphic of text.querySelectorAll('[class*="artboard"][data-min-width]')) {
+    const getWidth = (it: Element) => Number(it.getAttribute('data-min-width') ?? Infinity)
+    const others = [...graphic.parentElement!.children].filter((it) => it !== graphic)
+    if (others.some((it) => getWidth(it) < getWidth(graphic))) {
+      graphic.remove()
+    }
+  }
   const boxes = new Map<string, Element>()
   for (const box of text.querySelectorAll('div[class], section[class]')) {
     if (FOR_SOME_SCREENS.test(box.className) && text.contains(box)) {
