@@ -392,6 +392,7 @@ function findWhole(
   const above = new Set(
     headline && !article.contains(headline) ? parts.slice(0, parts.indexOf(headline)) : [],
   )
+  const isAbove = (part: Element) => parts.indexOf(part) < parts.indexOf(article)
   const targets = listTargets(article)
   const isNote = (part: Element) =>
     [...part.querySelectorAll('li[id], p[id]')].some((it) => targets.has(it.id))
@@ -417,7 +418,7 @@ function findWhole(
       (linked > words / 3 &&
         !isListOfSources(part) &&
         !isTableOfFacts(part) &&
-        !isCredit(part, sizes.get(part)!, host)) ||
+        !(isAbove(part) && isCredit(part, sizes.get(part)!, host))) ||
       (above.has(part) && !part.contains(headline!)) ||
       (words < SENTENCE && !holdsMore) ||
       part.localName === 'article' ||

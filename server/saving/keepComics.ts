@@ -2,13 +2,15 @@ import { sumBy, uniq } from 'lodash-es'
 import { getLetters, isSameText } from './findHeadline'
 import { isIcon } from './isIcon'
 import { SENTENCE } from './measureText'
-import { getLength, leadsAround } from './partsOfSite'
+import { getLength, HEADINGS, leadsAround } from './partsOfSite'
 import { renameElement } from './renameElement'
 
-const TURN = /(?<![a-z])(next|prev)/i
+const TURN = /(?<![a-z])(next|prev(ious)?)(?![a-z])/i
+/** "Next steps" is a chapter. */
+const TURN_WORDS = /^\P{L}*(next|prev(ious)?)(\s(comic|episode|page|strip))?\P{L}*$/iu
 
 const nameTurn = (link: Element): string =>
-  `${link.getAttribute('rel')} ${link.className} ${link.textContent}`
+  `${link.getAttribute('rel')} ${link.className} ${TURN_WORDS.exec(link.textContent!)?.[1]}`
 
 const isButton = (picture: Element): boolean =>
   isIcon(picture) ||
@@ -28,36 +30,45 @@ export function keepComics(document: Document, title: string, { href, hostname }
     (it) => it.localName === 'img' && !isButton(it),
   )
   const isOfSeries = (picture: Element) => {
-    const link = picture.closest('a')
+    const link = picture.closest('a[href]')
     const target = link?.getAttribute('href') ?? ''
+    if (
+      !link ||
+      getLength(link) > 0 ||
+      !leadsAround(link, hostname) ||
+      !URL.canParse(target, href)
+    ) {
+      return false
+    }
+    const next = new URL(target, href)
     return (
-      link !== null &&
-      getLength(link) === 0 &&
-      leadsAround(link, hostname) &&
+      next.pathname + next.search !== '/' &&
       (isSameText(picture.getAttribute('alt'), title) ||
-        (URL.canParse(target, href) &&
-          withoutNumbers(new URL(target, href).href) === withoutNumbers(href)) ||
+        withoutNumbers(next.href) === withoutNumbers(href) ||
         turns.some((it) => it.getAttribute('href') === target))
     )
   }
   const ofSeries = pictures.filter(isOfSeries)
   const targets = uniq(ofSeries.map((it) => it.closest('a')!.getAttribute('href')))
-  const isBack = turns.some(
-    (it) => it.getAttribute('href') === targets[0] && /prev/i.test(nameTurn(it)),
+  const isOfOther = parts.some(
+    (it) =>
+      it.getAttribute('href') === targets[0] &&
+      (it.closest(HEADINGS) || /prev/i.test(nameTurn(it))),
   )
   // Several are small pictures of other pages.
-  const comics = targets.length === 1 && !isBack ? ofSeries : []
-  for (const picture of pictures.filter((it) => comics.includes(it) || !it.closest('a'))) {
-    const box = turns.length > 0 ? findBox(picture) : picture
-    if (turns.some((it) => box.contains(it))) {
+  const comics = targets.length === 1 && !isOfOther ? ofSeries : []
+  const kept = pictures.filter((it) => comics.includes(it) || !it.closest('a'))
+  for (const box of turns.map(findBar)) {
+    if (kept.some((it) => box.contains(it))) {
       for (const turn of box.querySelectorAll('a:not(:has(img))')) {
         removeWhole(turn)
       }
     }
-    const link = picture.closest('a')
-    if (link?.closest('p')) {
+  }
+  for (const link of new Set(comics.map((it) => it.closest('a')!))) {
+    if (link.closest('p')) {
       link.replaceWith(...link.childNodes)
-    } else if (link) {
+    } else {
       link.removeAttribute('href')
       renameElement(link, 'figure')
     }
@@ -74,8 +85,8 @@ function removeWhole(turn: Element): void {
 }
 
 /** The largest around it that has but a few words, all of them in links. */
-function findBox(picture: Element): Element {
-  let box = picture
+function findBar(turn: Element): Element {
+  let box = turn
   while (box.parentElement && isBar(box.parentElement)) {
     box = box.parentElement
   }
