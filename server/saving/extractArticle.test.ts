@@ -930,6 +930,7 @@ test.each([
   '<img src="/grey-placeholder.png"><img src="/red?w=800">',
   `<div><img aria-hidden="true" src="${DOT}"></div><div><img aria-hidden="true" src="${DOT}"><img data-src="/red?w=800"></div>`,
   '<progressive-image src="/red?w=800"></progressive-image>',
+  `<img src="${DOT}" data-srcs="{&quot;https://a.example/1.jpg/red?w=800&quot;:{&quot;type&quot;:&quot;image/jpeg&quot;}}">`,
 ])('a picture that a page shows only by script is there: %s', (picture) => {
   const { html } = read('', `<p>Some words.</p><figure>${picture}</figure><p>More.</p>`)
   expect(html.match(/<img[^>]*/g)).toEqual([

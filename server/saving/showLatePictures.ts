@@ -2,7 +2,7 @@ import { renameElement } from './renameElement'
 
 /** Where scripts find the addresses that they put in as the reader comes near. */
 const LATE_ADDRESSES = {
-  src: ['data-src', 'data-lazy-src', 'data-lazy', 'data-original'],
+  src: ['data-native-src', 'data-src', 'data-lazy-src', 'data-lazy', 'data-original'],
   srcset: ['data-srcset', 'data-lazy-srcset'],
 }
 /** Sites name elements of their own. */
@@ -11,6 +11,8 @@ const OWN_PICTURE = /^(?!amp-)[a-z]+-(image|img)$/
 const ADDRESS = /^(?=[^{}]*$).*[./]/s
 /** Whatever the attribute is called. */
 const PICTURE = /^[^\s{}]+\.(avif|gif|jpe?g|png|webp)([?/]\S*)?$/i
+/** The first of several, as in '{"https://site.example/a.jpg":{"width":800}}'. */
+const PICTURE_IN_DATA = /^[[{].*?"((?:https?:)?\/\/[^\s"]+)"/s
 /** Of a picture whose address doesn't tell that it is one. */
 const LATE_NAME = /^data-(defer|delay|lazy)/
 const WHOLE_ADDRESS = /^(https?:\/)?\/[^\s{}]+$/i
@@ -73,11 +75,13 @@ export function showLatePictures(document: ParentNode): void {
         picture.setAttribute(name, address)
       }
     }
-    const others = [...picture.attributes].filter(
-      ({ name, value }) =>
-        (/^data-|-src$/.test(name) && PICTURE.test(value)) ||
-        (LATE_NAME.test(name) && WHOLE_ADDRESS.test(value)),
-    )
+    const others = [...picture.attributes]
+      .map(({ name, value }) => ({ name, value: PICTURE_IN_DATA.exec(value)?.[1] ?? value }))
+      .filter(
+        ({ name, value }) =>
+          (/^data-|-src$/.test(name) && PICTURE.test(value)) ||
+          (LATE_NAME.test(name) && WHOLE_ADDRESS.test(value)),
+      )
     // Another may be what the page offers to those who share it.
     const other = others.find(({ name }) => name.endsWith('-src')) ?? others[0]
     if (other && picture.matches('img') && PLACEHOLDER.test(getAddress(picture))) {
