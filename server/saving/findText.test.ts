@@ -79,7 +79,7 @@ test.each([
   ],
   [
     'prices with the names of their columns',
-    `<div><h3>Share prices</h3><table><tr><th>Boats</th><th>Price</th></tr><tr><td><a href="/1">A chart</a></td><td>9</td></tr></table></div>`,
+    `<div><h3>Share prices</h3><table><tr><th>Boats</th><th>Price</th></tr><tr><td><a href="/1">A chart of the pier</a></td><td>9</td></tr></table></div>`,
     'A chart',
   ],
   ['for how many', '<div><button>−</button><b>17</b><button>+</button></div>', '17'],
@@ -874,7 +874,7 @@ test.each([
 test('a table below an article is kept, though its names lead elsewhere', () => {
   const row = (club: string, points: number) =>
     `<tr><td><a href="/clubs/1">${club}</a></td><td>${points}</td></tr>`
-  const table = `<section><h2>Standings</h2><table><tr><th>Club</th><th>Points</th></tr>${row('Pier', 21)}${row('Quay', 18)}</table></section>`
+  const table = `<section><h2>Standings</h2><table><tr><th>Club</th><th>Points</th></tr>${row('Pier United', 21)}${row('Quay Rovers', 18)}</table></section>`
   const page = `<title>Tides</title><main><article><h1>Tides</h1>${prose}</article>${table}<section><h2>Most read</h2>${list}</section></main>`
   const { html } = extractArticle(page, 'https://site.example/posts/one')!
   expect(html).toMatch(/Standings.*Pier.*21.*Quay.*18/s)
@@ -966,4 +966,11 @@ test.each([
 ])('%s: left out, though it is a picture above the text', (_, box) => {
   const page = `<title>Tides</title><div>${box}<main><article><h1>Tides</h1>${prose}</article></main></div>`
   expect(extractArticle(page, 'https://site.example/comic/41')!.html).not.toContain('menu')
+})
+
+test('a short list of chapters below a cover is kept, also where one is called "Next steps"', () => {
+  const chapters = ['First', 'Next steps'].map((it) => `<li><a href="/${it}">${it}</a></li>`)
+  const page = `<title>Tides</title><img src="a.png"><ul>${chapters.join('')}</ul>`
+  const { html } = extractArticle(page, 'https://site.example/tides')!
+  expect(html.match(/a\.png|(?<=>)(First|Next steps)/g)).toEqual(['a.png', 'First', 'Next steps'])
 })
