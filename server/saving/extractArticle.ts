@@ -358,7 +358,7 @@ function showTextForNoScripts(document: Document): void {
   }
 }
 
-/** A headline may lead to its own page. In old manuals, a note and its mark lead to each other by whole addresses. */
+/** A headline or a photo may lead to its own page. In old manuals, a note and its mark lead to each other by whole addresses. */
 function shortenLinksToPage(document: Document, base: string, url: string): void {
   const address = new URL(url).href
   const isReport =
@@ -366,7 +366,9 @@ function shortenLinksToPage(document: Document, base: string, url: string): void
   for (const link of document.querySelectorAll('a[href]')) {
     const href = link.getAttribute('href')!
     const target = URL.canParse(href, base) ? new URL(href, base) : undefined
-    if (target?.href === address) {
+    if (href && target?.href === address && target.pathname !== '/' && isPhoto(link)) {
+      link.replaceWith(...link.childNodes)
+    } else if (target?.href === address) {
       link.setAttribute('href', '#')
     } else if (target && link.matches('[name]:not([href^="#"])') && isOnPage(target, address)) {
       link.setAttribute('href', target.hash)
@@ -376,6 +378,9 @@ function shortenLinksToPage(document: Document, base: string, url: string): void
     }
   }
 }
+
+const isPhoto = (link: Element): boolean =>
+  getLength(link) === 0 && link.querySelector('img') !== null
 
 /** A report that grows all day. */
 const LIVE = /\/live[^/]*\/.|LiveBlog/i
