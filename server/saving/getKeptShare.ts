@@ -5,7 +5,8 @@ import { getLetters } from './findHeadline'
 
 const SENTENCE_END = /(?<=[.!?…])\s+|(?<=[。！？])/
 /** As in "Updated 08:15" and "12 minutes ago", which say something else each time. */
-const TIME = /^(?=.*\d)(?!.*[.!?…。！？]\s*$).{1,40}$/
+const TIME_OF_PAGE =
+  /^((last|latest) )?(updated?|aktualisiert|stand:|(dernière )?mise? à jour|(última )?actualiza|aggiorna|atualiza|bijgewerkt|uppdatera|opp?dater).{0,40}$|^(just now|\d+ \p{L}+ ago|(vor|il y a|hace) \d+ \p{L}+)$/iu
 
 /** Without its size, which sites change. */
 const listPictures = (html: string): string[] =>
@@ -24,7 +25,7 @@ export function getKeptShare(html: string, earlier: string): number {
   const pictures = listPictures(html)
   const letters = getLetters(listLines(html).join(''))
   const sentences = uniq(listLines(earlier).flatMap((it) => it.split(SENTENCE_END)))
-    .filter((it) => !TIME.test(it))
+    .filter((it) => !TIME_OF_PAGE.test(it))
     .map(getLetters)
     .filter(Boolean)
   if (sentences.length === 0 || !listPictures(earlier).every((it) => pictures.includes(it))) {

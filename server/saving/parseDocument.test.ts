@@ -173,7 +173,7 @@ test('a page that waits for its next try gets it after a restart', async () => {
 
 test('a page that is saved again brings what has been added to it, and loses nothing', async () => {
   const first =
-    '<h3>Morning</h3><p>The harbour opened at six. Ten boats left before the tide.</p><img src="/a.png">'
+    '<h3>Morning</h3><p>The harbour opened at six. Ten boats left before the tide.</p><p>High water 4.2 m</p><img src="/a.png">'
   // As a live report does, with the newest on top.
   const grown = `<h3>Noon</h3><p>At noon all were back.</p>${first}`
   const start = (time: string) => `<p>Follow the day in the harbour</p><p>Updated ${time}</p>`
@@ -181,6 +181,7 @@ test('a page that is saved again brings what has been added to it, and loses not
     start('08:15') + first,
     start('12:05') + grown,
     grown.replace('a.png', 'b.png'),
+    grown.replace('4.2 m', '3.9 m'),
     grown.replace('Ten boats left before the tide.', 'It was quiet there for a long time.'),
     `<p>${'Please sign in to go on reading. '.repeat(40)}</p>`,
   ]
@@ -204,7 +205,7 @@ test('a page that is saved again brings what has been added to it, and loses not
   }
   expect(texts[0]).not.toContain('all were back')
   expect(texts[1]).toContain('all were back')
-  expect(texts.slice(2)).toEqual([texts[1], texts[1], texts[1]])
+  expect(texts.slice(2)).toEqual([texts[1], texts[1], texts[1], texts[1]])
 })
 
 test('highlights stay at their own sentence when their page grows, also those of a device that was offline', async () => {
