@@ -31,14 +31,19 @@ test.each([
   }
 })
 
-test('the page of a hotspot is no answer, but one without content is', async () => {
-  const page = '<!DOCTYPE html><h1>Sign in</h1>'
+test.each([
+  ['<!DOCTYPE html><h1>Sign in</h1>', false],
+  ['<script>location.href = "http://hotel.example/login"</script>', false],
+  ['Please sign in at the desk', false],
+  ['', true],
+  ['{"exists": true}', true],
+])('"%s", called a page, is an answer of the server: %s', async (text, isAnswer) => {
   const headers = { 'Content-Type': 'text/html; charset=utf-8' }
-  fetchMock.mockResolvedValue(new Response(page, { headers }))
-  const error = { name: 'CorvalenFetchNetworkConnectivityError' }
-  await expect(request('https://a.example/')).rejects.toMatchObject(error)
-  fetchMock.mockResolvedValue(new Response('', { headers }))
-  expect(await (await request('https://a.example/')).text()).toBe('')
+  fetchMock.mockResolvedValue(new Response(text, { headers }))
+  const answer = request('https://a.example/').then((it) => it.text())
+  await (isAnswer
+    ? expect(answer).resolves.toBe(text)
+    : expect(answer).rejects.toMatchObject({ name: 'CorvalenFetchNetworkConnectivityError' }))
 })
 
 test.each([

@@ -80,14 +80,25 @@ async function authorize(init: RequestInit): Promise<RequestInit> {
   return { cache: 'no-store', ...init, headers }
 }
 
-/** The networks of hotels and trains answer everything with a page of their own until somebody has signed in there. */
-const PAGE = /^\s*<(!doctype|html|head|body|!--)/i
+function isJson(text: string): boolean {
+  try {
+    JSON.parse(text)
+    return true
+  } catch {
+    return false
+  }
+}
 
-/** What was asked for has not been done. */
+/**
+ * The networks of hotels and trains answer everything with a page of their own until somebody has signed in there:
+ * what was asked for has not been done. The server has only data to tell, or nothing, whatever it calls that.
+ */
 export async function refusePage(response: Response): Promise<Response> {
-  const text = await withTimeLimit(READING_LIMIT_MS, () => response.clone().text())
-  if (PAGE.test(text)) {
-    throw new CorvalenFetchNetworkConnectivityError('A page answers in place of the server')
+  if (response.headers.get('Content-Type')?.includes('html')) {
+    const text = await withTimeLimit(READING_LIMIT_MS, () => response.clone().text())
+    if (text.trim() && !isJson(text)) {
+      throw new CorvalenFetchNetworkConnectivityError('A page answers in place of the server')
+    }
   }
   return response
 }
@@ -111,9 +122,7 @@ export async function request(
     const { json } = response
     response.json = () => withTimeLimit(READING_LIMIT_MS, () => json.call(response))
   }
-  processUnparsedResponse(response)
-  const isPage = response.headers.get('Content-Type')?.includes('html')
-  return isPage ? refusePage(response) : response
+  return refusePage(processUnparsedResponse(response))
 }
 
 export function processUnparsedResponse(response: Response): Response {
