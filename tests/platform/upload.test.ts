@@ -1,4 +1,4 @@
-import { createServer } from 'node:http'
+import { createServer, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, onTestFinished, test } from 'vitest'
 import { openBrowser } from '../chromium'
@@ -7,18 +7,30 @@ import type {} from './storagePage'
 
 const PIECE = 10_000_000
 
-/** Takes a piece whenever it is told to, and never answers. */
-async function startSlowStorage() {
-  let taken = 0
-  let goOn = () => {}
-  const server = createServer(async (request, response) => {
+async function startStorage(answer: RequestListener) {
+  const server = createServer((request, response) => {
     for (const what of ['Origin', 'Methods', 'Headers']) {
       response.setHeader(`Access-Control-Allow-${what}`, '*')
     }
     if (request.method === 'OPTIONS') {
       response.end()
-      return
+    } else {
+      answer(request, response)
     }
+  })
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  onTestFinished(() => {
+    server.close()
+    server.closeAllConnections()
+  })
+  return `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
+}
+
+/** Takes a piece whenever it is told to, and never answers. */
+async function startSlowStorage() {
+  let taken = 0
+  let goOn = () => {}
+  const address = await startStorage(async (request) => {
     let limit = 0
     for await (const bytes of request) {
       taken += bytes.length
@@ -28,13 +40,8 @@ async function startSlowStorage() {
       }
     }
   })
-  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
-  onTestFinished(() => {
-    server.close()
-    server.closeAllConnections()
-  })
   return {
-    address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`,
+    address,
     getTaken: () => taken,
     goOn: () => goOn(),
   }
@@ -69,4 +76,19 @@ test('an upload may take long, but ends when the other side falls silent', async
   expect(outcome).toBe('under way')
   await page.clock.fastForward(60_000)
   await expect.poll(() => outcome).toBe('given up')
+})
+
+test('an upload that the page of a hotspot answers can be told from one that has arrived', async () => {
+  const served = await servePage('platform/storagePage.ts')
+  onTestFinished(() => served.close())
+  const address = await startStorage((_, response) =>
+    response.setHeader('Content-Type', 'text/html').end('Please sign in'),
+  )
+  const page = await (await openBrowser()).newPage()
+  await page.goto(served.address)
+  const answer = await page.evaluate(async (storage) => {
+    const response = await window.device.putFile('data:,abc', storage, 'application/pdf')
+    return [response.headers.get('Content-Type'), await response.text()]
+  }, address)
+  expect(answer).toEqual(['text/html', 'Please sign in'])
 })

@@ -146,7 +146,7 @@ async function store(file: PickedFile, isSecondTry = false): Promise<string> {
     }
     return store(file, true)
   }
-  await requireOk(await refusePage(processUnparsedResponse(storing)), 'Request to s3')
+  await requireOk(processUnparsedResponse(await refusePage(storing)), 'Request to s3')
   return fileId
 }
 

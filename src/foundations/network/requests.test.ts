@@ -32,18 +32,31 @@ test.each([
 })
 
 test.each([
-  ['<!DOCTYPE html><h1>Sign in</h1>', false],
-  ['<script>location.href = "http://hotel.example/login"</script>', false],
-  ['Please sign in at the desk', false],
-  ['', true],
-  ['{"exists": true}', true],
-])('"%s", called a page, is an answer of the server: %s', async (text, isAnswer) => {
+  [200, '<!DOCTYPE html><h1>Sign in</h1>', 'no answer'],
+  [200, '<script>location.href = "http://hotel.example/login"</script>', 'no answer'],
+  [200, 'Please sign in at the desk', 'no answer'],
+  [200, '', 'taken'],
+  [200, '{"exists": true}', 'taken'],
+  [401, '<html><h1>Sign in</h1></html>', 'no answer'],
+  [403, 'This site is blocked', 'no answer'],
+  [511, '<html><h1>Sign in</h1></html>', 'no answer'],
+  [401, '{"error": "Please sign in."}', 'refused'],
+  [403, '', 'refused'],
+  // Also by what stands before the server, which would refuse the same again.
+  [413, '<html><h1>Request Entity Too Large</h1></html>', 'refused'],
+])('%i with "%s", called a page, is %s', async (status, text, outcome) => {
   const headers = { 'Content-Type': 'text/html; charset=utf-8' }
-  fetchMock.mockResolvedValue(new Response(text, { headers }))
-  const answer = request('https://a.example/').then((it) => it.text())
-  await (isAnswer
-    ? expect(answer).resolves.toBe(text)
-    : expect(answer).rejects.toMatchObject({ name: 'CorvalenFetchNetworkConnectivityError' }))
+  fetchMock.mockResolvedValue(new Response(text, { status, headers }))
+  const [answer] = await Promise.allSettled([request('https://a.example/')])
+  expect(answer).toMatchObject(
+    {
+      taken: { value: { status } },
+      refused: { reason: { name: 'CorvalenFetchClientError', response: { status } } },
+      'no answer': { reason: { name: 'CorvalenFetchNetworkConnectivityError' } },
+    }[outcome]!,
+  )
+  const { value, reason } = answer as { value?: Response; reason?: { response?: Response } }
+  expect(await (value ?? reason?.response)?.text()).toBe(outcome === 'no answer' ? undefined : text)
 })
 
 test.each([

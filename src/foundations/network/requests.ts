@@ -89,12 +89,17 @@ function isJson(text: string): boolean {
   }
 }
 
+/** What stands before the server may say so with a page, and would say it again. */
+const TOO_LARGE = 413
+
 /**
  * The networks of hotels and trains answer everything with a page of their own until somebody has signed in there:
- * what was asked for has not been done. The server has only data to tell, or nothing, whatever it calls that.
+ * what was asked for has been neither done nor refused. The server has only data to tell, or nothing, whatever it
+ * calls that.
  */
 export async function refusePage(response: Response): Promise<Response> {
-  if (response.headers.get('Content-Type')?.includes('html')) {
+  const isPage = response.headers.get('Content-Type')?.includes('html')
+  if (isPage && response.status !== TOO_LARGE) {
     const text = await withTimeLimit(READING_LIMIT_MS, () => response.clone().text())
     if (text.trim() && !isJson(text)) {
       throw new CorvalenFetchNetworkConnectivityError('A page answers in place of the server')
@@ -122,7 +127,7 @@ export async function request(
     const { json } = response
     response.json = () => withTimeLimit(READING_LIMIT_MS, () => json.call(response))
   }
-  return refusePage(processUnparsedResponse(response))
+  return processUnparsedResponse(await refusePage(response))
 }
 
 export function processUnparsedResponse(response: Response): Response {

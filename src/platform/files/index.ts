@@ -94,11 +94,11 @@ export const downloadFile: Files['downloadFile'] = async (address, uri, headers)
 }
 
 export const putFile: Files['putFile'] = async (uri, address, type) => {
-  const { status, body } = await new File(uri).upload(address, {
+  const { status, headers, body } = await new File(uri).upload(address, {
     httpMethod: 'PUT',
     headers: { 'Content-Type': type },
   })
-  return new Response(body || null, { status })
+  return new Response(body || null, { status, headers })
 }
 
 export const getLoadableAddress: Files['getLoadableAddress'] = async (uri) => uri

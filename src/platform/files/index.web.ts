@@ -182,8 +182,10 @@ export const putFile: Files['putFile'] = async (uri, address, type) => {
         request.open('PUT', address)
         request.setRequestHeader('Content-Type', type)
         request.upload.onprogress = hear
-        request.onload = () =>
-          resolve(new Response(request.response || null, { status: request.status }))
+        request.onload = () => {
+          const headers = { 'Content-Type': request.getResponseHeader('Content-Type') ?? '' }
+          resolve(new Response(request.response || null, { status: request.status, headers }))
+        }
         request.onerror = () => reject(new TypeError('The upload failed'))
         request.onabort = () => reject(new Error('The upload timed out'))
         signal.addEventListener('abort', () => request.abort())

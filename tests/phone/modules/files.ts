@@ -50,7 +50,11 @@ export function makeFileModules(device: Device) {
     async start(address: string, { uri }: FileOrFolder, { httpMethod, headers }: Sending) {
       const body = new Uint8Array(readFile(device, uri))
       const answer = await device.fetch(address, { method: httpMethod, headers, body })
-      return { status: answer.status, headers: {}, body: await answer.text() }
+      return {
+        status: answer.status,
+        headers: Object.fromEntries(answer.headers),
+        body: await answer.text(),
+      }
     }
   }
 
