@@ -165,6 +165,28 @@ test('a page that is saved again comes to the inbox as it is, also when it is as
   expect(ofPage.filter((it) => !it.deleted_at)).toEqual([])
 })
 
+test('links that waited for a connection stand where and when they were saved, in whatever order they arrive', async () => {
+  const client = new TestClient(host.server)
+  const day = 86_400_000
+  const known = article('known', { url: 'https://read.example/known', triage_status: 'archive' })
+  await client.push([{ op: 'add', path: '/documents/known', value: known }])
+  const waits = { second: 2 * day, first: 3 * day, known: day, clockWasWrong: 700 * day, now: 0 }
+  const ids = await Promise.all(
+    Object.entries(waits).map(async ([name, waited_ms]) => {
+      const url = `https://read.example/${name}`
+      const saved = await client.post('/ombrel/api/add/', { url, waited_ms })
+      return ((await saved.json()) as { id: string }).id
+    }),
+  )
+  const { documents } = await client.pull()
+  const daysAgo = ids.map((id) => {
+    const { saved_at, last_status_update, saved_at_history } = documents[id]!
+    expect([last_status_update, saved_at_history!.at(-1)]).toEqual([saved_at, saved_at])
+    return Math.round((Date.now() - saved_at) / day)
+  })
+  expect(daysAgo).toEqual([2, 3, 1, 0, 0])
+})
+
 test('a page that is saved from a newsletter is the one that is there, under the address that it had', async () => {
   const client = new TestClient(host.server)
   const url = 'https://read.example/river'

@@ -15,10 +15,14 @@ const REPEATED_WITHIN_MS = 600_000
 /** The time of a link that an app asks for once more is known but for the way here. */
 const ON_ITS_WAY_MS = 60_000
 
+/** Whoever seems to have waited longer has had a wrong clock. */
+const LONGEST_WAIT_MS = 30 * 86_400_000
+
 export function savingCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
 
   calls.post('/ombrel/api/add/', requireSession(server), async (c) => {
+    const receivedAt = Date.now()
     const body = await c.req
       .json<{ url?: unknown; source?: unknown; waited_ms?: unknown }>()
       .catch(() => undefined)
@@ -36,13 +40,15 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
     }
     const { library } = c.var
     const waitedMs = Math.max(Number(body?.waited_ms) || 0, 0)
+    const isRepeated = waitedMs > 0
+    const askedAt = receivedAt - (waitedMs < LONGEST_WAIT_MS ? waitedMs : 0)
     const saved = findSavedPage(library, url)
-    const deleted = waitedMs > 0 && !saved && findDeleted(library, url, waitedMs)
+    const deleted = isRepeated && !saved && findDeleted(library, url, askedAt)
     if (deleted) {
       return c.json({ id: deleted.id })
     }
     if (saved) {
-      const isSavedAnew = saveAgain(library, saved, waitedMs)
+      const isSavedAnew = saveAgain(library, saved, { askedAt, isRepeated })
       // The app that made it may never have come to ask for its text.
       if (!saved.parsed_doc_id || hasFailed(library, saved)) {
         server.jobs.inBackground(() => parseDocument(server, library, saved.id))
@@ -57,6 +63,7 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
       category: categoryOfAddress(url),
       triage_status: firstLibraryLocation(library.state),
       source: String(body?.source ?? '').slice(0, 50),
+      saved_at: askedAt,
     })
     library.change((draft) => draft.putDocument(document))
     server.jobs.inBackground(() => parseDocument(server, library, document.id))
@@ -70,8 +77,7 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
  * A page that was saved when it was first asked for, and that somebody has deleted since. Not one
  * that was deleted before: whoever asks for it then wants it back.
  */
-function findDeleted(library: Library, url: string, waitedMs: number): Document | undefined {
-  const askedAt = Date.now() - waitedMs
+function findDeleted(library: Library, url: string, askedAt: number): Document | undefined {
   const page = identifyPage(url)
   return library
     .allDocuments()
@@ -87,27 +93,25 @@ function findDeleted(library: Library, url: string, waitedMs: number): Document 
 /**
  * The page comes to where new ones go, with all that was done to it. What is on the shortlist stays there.
  *
- * @param waitedMs Of an app that ended before the answer came, and asks again at its next start.
- *   What it asked for may have been saved, and moved since.
+ * @param isRepeated By an app that got no answer. What it asked for may have been saved, and moved since.
  */
 function saveAgain(
   library: Library,
   { id, triage_status, saved_at }: Document,
-  waitedMs: number,
+  { askedAt, isRepeated }: { askedAt: number; isRepeated: boolean },
 ): boolean {
   const location =
     triage_status === 'shortlist' ? triage_status : firstLibraryLocation(library.state)
-  const now = Date.now()
-  const isRepeated = now - saved_at < REPEATED_WITHIN_MS + waitedMs
-  if (isRepeated && (waitedMs > 0 || triage_status === location)) {
+  const isSavedSince = saved_at > askedAt - REPEATED_WITHIN_MS
+  if (isSavedSince && (isRepeated || triage_status === location)) {
     return false
   }
   library.change((draft) => {
     const document = draft.document(id)!
     document.triage_status = location
-    document.saved_at_history = [...(document.saved_at_history ?? [saved_at]), now]
-    document.saved_at = now
-    document.last_status_update = now
+    document.saved_at_history = [...(document.saved_at_history ?? [saved_at]), askedAt]
+    document.saved_at = askedAt
+    document.last_status_update = askedAt
   })
   return true
 }
