@@ -332,7 +332,7 @@ export class UpdatePusher {
     if (remainingEvents[0]!.listChange) {
       await this.confirmListChange(remainingEvents[0]!)
     }
-    await this.confirmExtensions(events)
+    await this.confirmExtensions(remainingEvents)
     await this.confirmEdits(patch)
     // The query of a folder follows the folder, and so was not sent as it was written.
     await this.confirmMerges(events.filter(({ listChange }) => !listChange))

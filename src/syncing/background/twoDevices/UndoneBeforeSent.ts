@@ -20,6 +20,9 @@ const canBeLeftOut = (operation: JsonPatchOperation): boolean => {
   )
 }
 
+/** What a highlight covers. Two texts that both were sent are looked after by `splitExtensions`. */
+const COVERED_PATH = /^\/documents\/[^/]+\/(content|html|location|markdown|offset|saved_at)$/
+
 const FOLDER_QUERY = /^\/filteredViews\/[^/]+\/query$/
 
 /** Views also follow the lists that they are in, but their order tells nothing. */
@@ -92,7 +95,8 @@ export class UndoneBeforeSent {
           // The view of a folder shows just the feeds that the folder has in the list.
           isListOperation(it) || (listChange && FOLDER_QUERY.test(it.path))
             ? !areListsLeft
-            : !canBeLeftOut(it) || !(this.known.has(getKey(it)) || isMadeByOthers(it)),
+            : !(this.known.has(getKey(it)) && (canBeLeftOut(it) || COVERED_PATH.test(it.path))) &&
+              !(canBeLeftOut(it) && isMadeByOthers(it)),
         ),
       },
     }

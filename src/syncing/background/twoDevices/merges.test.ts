@@ -9,6 +9,8 @@ import {
   email,
   makeDocument,
   markText,
+  PUSH,
+  readLibrary,
   remove,
   removeHighlight,
   server,
@@ -450,3 +452,31 @@ test('a highlight that another client has shortened comes back short with its do
     expect(await readTexts(client, id)).toEqual(['first', 'second', 'third'])
   }
 })
+
+test.each(['before it was tried', 'after it could not be sent'])(
+  'a highlight that is extended without a connection, and taken back %s, is as another client has made it meanwhile',
+  async (order) => {
+    const { phone, tablet, id } = await shareThreeHighlights()
+    const extend = (client: TestClient, content: string) =>
+      edit(client, 'first', {
+        content,
+        html: `<p>${content}</p>`,
+        location: `1/${content.length}`,
+        saved_at: Date.now(),
+      } as Partial<Document>)
+    await extend(phone, 'first and all')
+    if (order.startsWith('after')) {
+      server.controls.orderFault({ ...PUSH, dropConnection: 'before' })
+      await phone.sync(1)
+    }
+    await phone.undo.undoDocumentAction(phone.lastEvent()!, 'tap')
+    await extend(tablet, 'first second')
+    await tablet.sync(2)
+    const made = (await readLibrary(tablet)).documents['first']
+    await syncInTurn(phone, tablet)
+    for (const client of [phone, tablet]) {
+      expect(await readTexts(client, id)).toEqual(['first second', 'second', 'third'])
+      expect((await readLibrary(client)).documents['first']).toEqual(made)
+    }
+  },
+)
