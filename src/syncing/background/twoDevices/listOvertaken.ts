@@ -53,7 +53,7 @@ function getTimes(event: UserEvent): { madeAt: number; now: number } | undefined
 
 /**
  * Without the places in texts that were left elsewhere since: whoever did so has read there last. Who only opens a
- * text, or marks it as seen, leaves the place alone, but goes on with that text.
+ * text leaves the place alone, but goes on with that text; who marks others as seen does neither.
  */
 export function leaveOutOlderPlaces(event: UserEvent, server: ServerState): UserEvent {
   const times = getTimes(event)
@@ -73,9 +73,8 @@ export function leaveOutOlderPlaces(event: UserEvent, server: ServerState): User
   })
   const leftIds = leftSince.map(getReadId)
   const openedId = forwardPatch.find(({ path }) => path === '/currentlyReadingId')?.value
-  const isAtAnother = Object.values(server.documents).some(
-    (it) => it.id !== openedId && wasOpenedSince(it),
-  )
+  const idAtOthers = getValueAt(server.state, '/currentlyReadingId') as string | undefined
+  const isAtAnother = idAtOthers !== openedId && wasOpenedSince(server.documents[idAtOthers ?? ''])
   const fitted = forwardPatch.filter((operation) =>
     isPlace(operation)
       ? !leftIds.includes(getReadId(operation))

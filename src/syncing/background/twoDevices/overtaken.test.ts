@@ -156,7 +156,7 @@ test('where a text was left without a connection holds, unless another device ha
 })
 
 test('what was opened without a connection is gone on with, unless somebody has opened another text since', async () => {
-  const { phone, tablet } = await shareDocuments(['a', 'b'])
+  const { phone, tablet } = await shareDocuments(['a', 'b', 'c'])
   const open = async (client: TestClient, id: string) => {
     passTime()
     const options = { eventName: 'set-currently-reading-doc', userInteraction: 'tap' }
@@ -184,6 +184,13 @@ test('what was opened without a connection is gone on with, unless somebody has 
   await open(tablet, 'b')
   await open(tablet, 'a')
   await expectToContinue('a')
+
+  // Who marks a text as seen doesn't read it.
+  tablet.goOffline()
+  await open(tablet, 'b')
+  passTime()
+  await edit(phone, 'c', { lastOpenedAt: Date.now() })
+  await expectToContinue('b')
 })
 
 test.each([
