@@ -47,7 +47,9 @@ test.each([
     isFilteredView: true,
     ...list,
     // As on the screen, where what is marked stays for a while.
-    mangoQuery: { selector: { category: 'rss' } },
+    mangoQuery: {
+      selector: { category: 'rss', 'localOnly.indexFields.showInSeenAfter': { $gte: 0 } },
+    },
   })
   shownAlerts.length = 0
   const answer = async (title: string, text: string) => {

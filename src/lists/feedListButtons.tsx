@@ -4,17 +4,14 @@ import { containsAtLeastOneDocumentWithAnnotation } from '#/database/documentLoo
 import { deleteAllDocumentsInList, markDocumentsAsOpenOrUnopen } from '#/documents/bulk/bulkActions'
 import { takeDocuments } from '#/documents/bulk/takeList'
 import { getFeed } from '#/documents/stateGetters'
-import { getTokens } from '#/filters-compiler/parser'
 import { excludeDocsWithAnnotations, mangoSelectorCombinators } from '#/filters-compiler/selectors'
-import { getQueryOfView, isFilteringBySingleFeed } from '#/filters-compiler/viewConstants'
-import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import { Haptics } from '#/foundations/haptics'
 import { Spacing } from '#/foundations/layout/spacing'
 import { DisplayTheme } from '#/foundations/screenEnums'
 import type { MangoQuery, MangoSelector } from '#/foundations/stateTypes'
 import { showAlert } from '#/platform/alerts'
+import { getFilterQueryOnScreen } from '#/store/lists/focusedList'
 import { globalState } from '#/store/state/globalState'
-import type { GlobalState } from '#/store/state/stateTree'
 import { DigestIcon, SeenIcon, TrashIcon } from '#/ui/icons/icons'
 import { type Drawing, SvgIcon } from '#/ui/SvgIcon'
 import { useTheme, useThemeType } from '#/ui/theming'
@@ -48,10 +45,6 @@ function RoundButton({ label, icon, color, backgroundColor, onPress }: RoundButt
     </View>
   )
 }
-
-/** Of a saved view, or of a list that nobody has saved. */
-const getQueryOnScreen = ({ listOnScreen }: GlobalState) =>
-  getQueryOfView(listOnScreen?.savedFilterView) || listOnScreen?.filterQuery
 
 /** What the list on screen holds now: an answer to a question about it changes nothing else. */
 async function takeListOnScreen(selector?: MangoSelector): Promise<MangoQuery | undefined> {
@@ -106,12 +99,7 @@ export function DeleteSeenFeedButton() {
 
 async function askToDeleteSeen(): Promise<void> {
   // What was marked as unseen stays in the list until that is refreshed.
-  const filterTokens = getTokens(getQueryOnScreen(globalState.getState()) ?? '')
-  const query = await takeListOnScreen({
-    'localOnly.indexFields.firstOpenedAtExists': true,
-    // The list of one feed also shows what was saved from it to the library.
-    ...(isFilteringBySingleFeed({ filterTokens }) && { triage_status: DocumentLocation.Feed }),
-  })
+  const query = await takeListOnScreen({ 'localOnly.indexFields.firstOpenedAtExists': true })
   if (!query) {
     return
   }
@@ -153,7 +141,7 @@ export function FeedDigestButton({
 }) {
   const theme = useTheme()
   const navigation = useNavigation()
-  const filterQuery = globalState(getQueryOnScreen)
+  const filterQuery = globalState(getFilterQueryOnScreen)
   const open = () =>
     navigation.navigate(
       'FeedDigest',

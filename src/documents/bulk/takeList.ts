@@ -1,8 +1,13 @@
 import { sortBy } from 'lodash-es'
 import { database } from '#/database/database'
-import { mangoSelectorCombinators } from '#/filters-compiler/selectors'
+import { getTokens } from '#/filters-compiler/parser'
+import { isSplitBySeen, mangoSelectorCombinators } from '#/filters-compiler/selectors'
 import { getManualOrder, type SliceDirection } from '#/filters-compiler/sliceDocListQuery'
+import { isFilteringBySingleFeed } from '#/filters-compiler/viewConstants'
+import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { MangoQuery } from '#/foundations/stateTypes'
+import { getFilterQueryOnScreen } from '#/store/lists/focusedList'
+import { globalState } from '#/store/state/globalState'
 
 /** All documents of a list at one moment, in its order: what an action that is offered then may change. */
 export interface TakenList {
@@ -15,10 +20,23 @@ export interface ListPart {
   cutoffDocId: string
 }
 
+/** The seen and unseen posts of one feed are listed with those that somebody has saved, which are the library's now. */
+function leaveSavedPosts(query: MangoQuery): MangoQuery {
+  const filterTokens = getTokens(getFilterQueryOnScreen(globalState.getState()) ?? '')
+  const selector = { triage_status: DocumentLocation.Feed }
+  return isSplitBySeen(query) && isFilteringBySingleFeed({ filterTokens })
+    ? { ...query, selector: mangoSelectorCombinators.$and([selector, query.selector]) }
+    : query
+}
+
+/** Of the list on screen. What an action leaves alone keeps its place: it can be asked for what stands above. */
 export async function takeList(query: MangoQuery): Promise<TakenList> {
   const ids = await database.collections.documents.findIds(query)
   const manualOrder = getManualOrder(query)
-  return { query, ids: manualOrder ? sortBy(ids, (id) => manualOrder.indexOf(id)) : ids }
+  return {
+    query: leaveSavedPosts(query),
+    ids: manualOrder ? sortBy(ids, (id) => manualOrder.indexOf(id)) : ids,
+  }
 }
 
 /**

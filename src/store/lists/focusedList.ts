@@ -1,8 +1,9 @@
 import { isSplitBySeen } from '#/filters-compiler/selectors'
+import { getQueryOfView } from '#/filters-compiler/viewConstants'
 import type { MangoQuery, StateUpdateOptions } from '#/foundations/stateTypes'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { globalState } from '#/store/state/globalState'
-import type { ListOnScreen, MobileFocusedListState } from '#/store/state/stateTree'
+import type { GlobalState, ListOnScreen, MobileFocusedListState } from '#/store/state/stateTree'
 import { updatePropertyInState, updateState } from '#/store/state/updateState'
 
 /**
@@ -35,6 +36,10 @@ export async function setListOnScreen(list: ListOnScreen | null): Promise<void> 
 /** What a bulk action would change. */
 export const useQueryOnScreen = (): MangoQuery | null =>
   globalState(({ listOnScreen }) => listOnScreen?.mangoQuery ?? null)
+
+/** Of a saved view, or of a list that nobody has saved. */
+export const getFilterQueryOnScreen = ({ listOnScreen }: GlobalState): string | undefined =>
+  getQueryOfView(listOnScreen?.savedFilterView) || listOnScreen?.filterQuery
 
 export async function updateFocusedMobileListState({
   isFeedView,
