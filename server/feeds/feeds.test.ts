@@ -405,6 +405,30 @@ test('a subscription from before seen posts were noted goes on from the day of i
   expect(await look(...news, item('x'))).toBe('abcdefg')
 })
 
+test('a post that somebody has annotated outlives its subscription, and is no new one in the next', async () => {
+  const client = new TestClient(host.server)
+  const value = { created: 1, url: `${address}/annotated.xml`, name: '' }
+  const ending: PatchOperation = { op: 'remove', path: '/rssFeeds/annotated' }
+  pages['/annotated.xml'] = rss(81, 82)
+  const subscribe = async (id: string) => {
+    await client.push([{ op: 'add', path: `/rssFeeds/${id}`, value }])
+    await client.runJob('rss-import', { only: id })
+  }
+  const listPosts = async () =>
+    Object.values((await client.pull()).documents)
+      .filter(({ url }) => /posts\/8\d$/.test(url ?? ''))
+      .sort((a, b) => (a.url! < b.url! ? -1 : 1))
+  const places = async () => (await listPosts()).map((it) => it.triage_status)
+  await subscribe('annotated')
+  const { id } = (await listPosts())[0]!
+  await client.push([{ op: 'add', path: `/documents/${id}/notes`, value: 'To keep' }], [ending])
+  expect(await places()).toEqual(['archive'])
+  await subscribe('again')
+  expect(await places()).toEqual(['archive', 'feed'])
+  await client.push([{ op: 'add', path: '/rssFeeds/annotated', value }])
+  expect((await client.pull()).documents[id]).toMatchObject({ triage_status: 'feed' })
+})
+
 test('posts that nobody has saved go with their subscription, and come back with it', async () => {
   const client = new TestClient(host.server)
   const value = { created: 1, url: `${address}/ended.xml`, name: '' }

@@ -107,9 +107,16 @@ function applyOperation(
   }
 }
 
+const isUnsaved = ({ triage_status = 'feed' }: Document): boolean => triage_status === 'feed'
+
+const isAnnotated = (draft: LibraryDraft, { children = [], notes, tags = {} }: Document): boolean =>
+  Boolean(notes) ||
+  Object.keys(tags).length > 0 ||
+  children.map((id) => draft.readDocument(id)).some((it) => it && !it.deleted_at)
+
 /**
- * Posts that nobody has saved go with their subscription, and come back with it. An app deletes and restores only
- * those that it knows.
+ * Posts that nobody has saved go with their subscription, and come back with it; those with highlights, notes or tags
+ * go to the Archive instead. An app does so only to what it knows.
  */
 function takePostsAlong(draft: LibraryDraft, feedsBefore: object): void {
   const feeds = draft.member('rssFeeds') ?? {}
@@ -117,15 +124,30 @@ function takePostsAlong(draft: LibraryDraft, feedsBefore: object): void {
     // Later than what somebody has deleted just before, which stays away.
     const endedAt = Date.now() + 1
     draft.endedFeeds.set(feedId, endedAt)
-    for (const { id } of draft.readUnsavedPosts(feedId).filter((it) => !it.deleted_at)) {
-      draft.document(id)!.deleted_at = endedAt
+    for (const { id } of draft.readPosts(feedId).filter((it) => isUnsaved(it) && !it.deleted_at)) {
+      const post = draft.document(id)!
+      if (isAnnotated(draft, post)) {
+        post.triage_status = 'archive'
+        post.saved_from_feed_at = endedAt
+        post.last_status_update = endedAt
+      } else {
+        post.deleted_at = endedAt
+      }
     }
   }
   for (const feedId of Object.keys(feeds).filter((it) => !Object.hasOwn(feedsBefore, it))) {
     const endedAt = draft.readEndOfFeed(feedId)
-    const posts = endedAt ? draft.readUnsavedPosts(feedId) : []
-    for (const { id } of posts.filter((it) => it.deleted_at === endedAt)) {
+    const posts = endedAt ? draft.readPosts(feedId) : []
+    for (const { id } of posts.filter((it) => isUnsaved(it) && it.deleted_at === endedAt)) {
       delete draft.document(id)!.deleted_at
+    }
+    // Not what somebody has moved since.
+    for (const { id } of posts.filter(
+      (it) => it.saved_from_feed_at === endedAt && it.last_status_update === endedAt,
+    )) {
+      const post = draft.document(id)!
+      post.triage_status = 'feed'
+      delete post.saved_from_feed_at
     }
   }
 }

@@ -161,15 +161,12 @@ export class LibraryDraft {
     return this.documents.get(id) ?? this.library.anyDocument(id)
   }
 
-  /** Those that nobody has saved, also deleted ones. To look at, not to change. */
-  readUnsavedPosts(feedId: string): Document[] {
+  /** Also deleted ones, and those that somebody has saved. To look at, not to change. */
+  readPosts(feedId: string): Document[] {
     const ids = new Set([...this.library.documents.keys(), ...this.documents.keys()])
     return [...ids]
       .map((id) => this.readDocument(id)!)
-      .filter(
-        ({ source_specific_data, triage_status = 'feed' }) =>
-          source_specific_data?.rss_feed === feedId && triage_status === 'feed',
-      )
+      .filter(({ source_specific_data }) => source_specific_data?.rss_feed === feedId)
   }
 
   /** The text as it is now, then what it was before. */

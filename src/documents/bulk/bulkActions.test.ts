@@ -191,6 +191,7 @@ describe('removing a feed', () => {
     })
     await library.addDocuments(
       { id: 'unsaved', triage_status: 'feed', ...ofFeed },
+      { id: 'noted', triage_status: 'feed', notes: 'To keep', ...ofFeed },
       { id: 'saved', triage_status: 'later', shows_in_feed: true, ...ofFeed },
       { id: 'other', triage_status: 'feed' },
     )
@@ -204,6 +205,7 @@ describe('removing a feed', () => {
     })
     expect(await library.getDocument('unsaved')).toBeNull()
     expect(await library.getDocument('saved')).toMatchObject({ shows_in_feed: false })
+    expect(await library.getDocument('noted')).toMatchObject({ triage_status: 'archive' })
     expect(library.toasts.at(-1)).toBe('RSS removed from feed')
 
     await library.pressToastButton()
@@ -213,6 +215,7 @@ describe('removing a feed', () => {
     })
     expect(await library.getDocument('unsaved')).not.toBeNull()
     expect(await library.getDocument('saved')).toMatchObject({ shows_in_feed: true })
+    expect(await library.getDocument('noted')).toMatchObject({ triage_status: 'feed' })
   })
 
   test('waits for another run, or its items would stay', async () => {

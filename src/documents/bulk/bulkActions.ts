@@ -21,7 +21,11 @@ import {
   type DocumentOperationOptions,
   updateDocuments,
 } from '#/documents/updateDocument'
-import { excludeDocsWithAnnotations } from '#/filters-compiler/selectors'
+import {
+  documentHasAnnotationsQuery,
+  excludeDocsWithAnnotations,
+  mangoSelectorCombinators,
+} from '#/filters-compiler/selectors'
 import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { MangoQuery, StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
@@ -148,8 +152,9 @@ export async function setOriginalViewStatusOnAllEmailDocs({
 const ofFeeds = (feedIds: string[]) => ({ 'source_specific_data.rss_feed': { $in: feedIds } })
 
 /**
- * Ends subscriptions: the feeds' items that were never saved go, those in the library stay. All of
- * it is one undo group. The server deletes the items that haven't come to this device.
+ * Ends subscriptions: the feeds' items that were never saved go, those in the library stay. What somebody has
+ * highlighted, noted or tagged goes to the Archive. All of it is one undo group. The server does the same to the items
+ * that haven't come to this device.
  */
 export async function removeFeeds(
   feedIds: string[],
@@ -178,7 +183,7 @@ export async function removeFeeds(
   await Promise.all([
     deleteAllDocumentsInList({
       run,
-      docQuery: {
+      docQuery: excludeDocsWithAnnotations({
         selector: {
           $or: [
             { 'localOnly.indexFields.triage_status_is_feed': true },
@@ -186,18 +191,26 @@ export async function removeFeeds(
           ],
           ...ofFeeds(feedIds),
         },
-      },
+      }),
       options: { userInteraction: 'unknown', correlationId },
     }),
     updateDocuments(
       {
-        selector: {
-          'localOnly.indexFields.triage_status_is_feed': false,
-          'localOnly.indexFields.triage_status_exists': true,
-          ...ofFeeds(feedIds),
-        },
+        selector: mangoSelectorCombinators.$and([
+          ofFeeds(feedIds),
+          mangoSelectorCombinators.$or([
+            {
+              'localOnly.indexFields.triage_status_is_feed': false,
+              'localOnly.indexFields.triage_status_exists': true,
+            },
+            documentHasAnnotationsQuery,
+          ]),
+        ]),
       },
       (doc) => {
+        if ((doc.triage_status ?? DocumentLocation.Feed) === DocumentLocation.Feed) {
+          updateDocumentLocationOfDoc(doc, DocumentLocation.Archive)
+        }
         doc.shows_in_feed = false
       },
       {

@@ -27,6 +27,7 @@ test("leaving a sender takes their mails out of the feed and nobody else's, unti
     mail('in the library', { author_email: 'ada@ombrel.example' }, 'later'),
     mail('by somebody else', { author_email: 'ben@ombrel.example' }),
     mail('by nobody', { author_email: '' }),
+    { ...mail('noted', { author_email: 'ada@ombrel.example' }), notes: 'To keep' },
   )
   const getIds = async () => (await database.collections.documents.findIds({ selector: {} })).sort()
 
@@ -45,10 +46,11 @@ test("leaving a sender takes their mails out of the feed and nobody else's, unti
     'by nobody',
     'by somebody else',
     'in the library',
+    'noted',
     'sent for somebody else',
   ])
   await library.pressToastButton()
-  expect(await getIds()).toHaveLength(7)
+  expect(await getIds()).toHaveLength(8)
   await vi.waitFor(() => expect(library.toasts.at(-1)).toBe('Subscribed to ada@ombrel.example'))
   expect(Object.values(globalState.getState().persistent.jobs!).at(-1)).toMatchObject({
     arguments: { from_email: 'ada@ombrel.example', subscribed: false },

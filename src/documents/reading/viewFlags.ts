@@ -5,6 +5,7 @@ import {
 import { queueJob } from '#/documents/create/queueJob'
 import { updateSourceSpecificData } from '#/documents/sourceSpecificData'
 import type { DocumentOperationOptions } from '#/documents/updateDocument'
+import { excludeDocsWithAnnotations } from '#/filters-compiler/selectors'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import {
   Category,
@@ -146,8 +147,9 @@ export async function toggleEmailSubscription(
 }
 
 /**
- * As the subscription ends. Only those in the feed: what was saved to the library stays. Who takes this back, which
- * can be done as long as the app runs, wants the subscription too: only the server can change that.
+ * As the subscription ends. Only those in the feed: what was saved to the library stays, and so does what somebody has
+ * annotated. Who takes this back, which can be done as long as the app runs, wants the subscription too: only the
+ * server can change that.
  */
 export async function removeDocsFromTheSameEmailAddress(address: string): Promise<void> {
   if (!address) {
@@ -162,9 +164,9 @@ export async function removeDocsFromTheSameEmailAddress(address: string): Promis
   }
   appEventEmitter.on('undid-action', subscribeAgain)
   void deleteAllDocumentsInList({
-    docQuery: {
+    docQuery: excludeDocsWithAnnotations({
       selector: { ...isFromSender(address), triage_status: DocumentLocation.Feed },
-    },
+    }),
     options: { userInteraction: 'unknown', correlationId },
   })
 }

@@ -101,7 +101,7 @@ describe('a post that was saved and noted stays when another device unsubscribes
   })
 })
 
-test('an unsubscription takes a post that has lost a tag, and its undo leaves another device its changes', async () => {
+test('an unsubscription keeps only what was annotated, and its undo leaves another device its changes', async () => {
   const { phone, tablet } = await shareFeed()
   const tags = { recipes: { name: 'recipes', created: Date.now() } }
   await add(phone, { ...(await phone.documents.findOne<Document>('left'))!, id: 'untagged', tags })
@@ -114,7 +114,8 @@ test('an unsubscription takes a post that has lost a tag, and its undo leaves an
   await unsubscribe(phone)
   const event = phone.lastEvent()!
   await phone.sync(4, { isPollDue: false })
-  expect(await phone.documents.findByIds(['untagged', 'other'])).toEqual([])
+  // The tag was there as far as the phone knew.
+  expect(await phone.documents.findByIds(['untagged', 'other'])).toMatchObject([{ id: 'untagged' }])
   await phone.undo.undoDocumentAction(event, 'tap')
   await syncInTurn(phone, tablet)
   for (const { documents, persistent } of [phone, tablet]) {
@@ -144,7 +145,7 @@ test('an unsubscription takes posts that its device has not heard of, and its un
   }
 })
 
-test('annotations share the fate of a post whose feed is left without a connection', async () => {
+test('annotated posts stay in the Archive when their feed is left without a connection', async () => {
   const { phone, tablet } = await shareFeed()
   for (const id of ['saved', 'left']) {
     await add(phone, markText(id, `${id}-passage`))
@@ -159,18 +160,70 @@ test('annotations share the fate of a post whose feed is left without a connecti
   await tablet.sync(2)
   phone.goOnline()
   await syncInTurn(phone, tablet)
-  const ofSaved = ['saved', 'saved-passage', 'saved-thought']
-  const ofLeft = ['left', 'left-passage', 'left-thought']
-  for (const { documents } of [phone, tablet]) {
-    expect(await documents.findByIds(ofSaved)).toHaveLength(3)
-    expect(await documents.findByIds(ofLeft)).toEqual([])
+  const ofPosts = ['saved', 'left'].flatMap((id) => [id, `${id}-passage`, `${id}-thought`])
+  const expectLeftIn = async (triage_status: string) => {
+    for (const { documents } of [phone, tablet]) {
+      expect(await documents.findByIds(ofPosts)).toHaveLength(6)
+      expect(await documents.findOne('left')).toMatchObject({ triage_status })
+    }
   }
+  await expectLeftIn('archive')
   await phone.undo.undoDocumentAction(event, 'tap')
   await syncInTurn(phone, tablet)
-  for (const { documents } of [phone, tablet]) {
-    expect(await documents.findByIds([...ofSaved, ...ofLeft])).toHaveLength(6)
-  }
+  await expectLeftIn('feed')
 })
+
+test.each<[string, string, (client: TestClient) => unknown]>([
+  [
+    'highlight',
+    'sent before',
+    async (client) => {
+      await add(client, markText('left', 'passage'))
+      await edit(client, 'left', { children: ['passage'] })
+    },
+  ],
+  [
+    'highlight',
+    'sent after that',
+    async (client) => {
+      await add(client, markText('left', 'passage'))
+      await edit(client, 'left', { children: ['passage'] })
+    },
+  ],
+  ['note', 'sent before', (client) => edit(client, 'left', { notes: 'To keep' })],
+  ['note', 'sent after that', (client) => edit(client, 'left', { notes: 'To keep' })],
+  [
+    'tag',
+    'sent after that',
+    (client) => edit(client, 'left', { tags: { a: { name: 'a', created: Date.now() } } }),
+  ],
+])(
+  'a post with a %s, of which the device that leaves its feed has not heard, goes to the Archive: %s',
+  async (_, order, annotate) => {
+    const { phone, tablet } = await shareFeed()
+    await annotate(tablet)
+    const { children, notes, tags } = (await tablet.documents.findOne('left'))!
+    await unsubscribe(phone)
+    const event = phone.lastEvent()!
+    await (order === 'sent before' ? syncInTurn(tablet, phone) : syncInTurn(phone, tablet))
+    for (const { documents } of [phone, tablet]) {
+      expect(await documents.findOne('left')).toMatchObject({
+        ...{ children, triage_status: 'archive', shows_in_feed: false },
+        ...(notes && { notes }),
+        ...(tags && { tags }),
+      })
+      expect(await documents.findByIds(children!)).toHaveLength(children!.length)
+      expect(await documents.findOne('saved')).toBeNull()
+    }
+    await phone.undo.undoDocumentAction(event, 'tap')
+    await syncInTurn(phone, tablet)
+    for (const { documents } of [phone, tablet]) {
+      expect(await documents.findByIds(['left', 'saved', ...children!])).toHaveLength(
+        2 + children!.length,
+      )
+    }
+  },
+)
 
 test('a post that was saved from the feed and then deleted stays deleted', async () => {
   const { phone, tablet } = await shareFeed()

@@ -1,5 +1,6 @@
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
+import { serverClock } from '#/foundations/serverClock'
 import type { JsonPatchOperation, PersistentState } from '#/foundations/stateTypes'
 import { completeRestore } from '#/syncing/background/twoDevices/completeRestore'
 import { addDocument, asAlive } from '#/syncing/background/twoDevices/keepHighlight'
@@ -31,11 +32,23 @@ export function keepSaved(
   ]
 }
 
-/** As when a subscription ends on a device that knows what was saved from it. */
-export const leaveFeed = (document: Document, feeds: Feeds): JsonPatchOperation[] =>
-  hasLostFeed(document, feeds)
-    ? [{ op: 'add', path: `/documents/${document.id}/shows_in_feed`, value: false }]
-    : []
+/** As when a subscription ends on a device that knows what was saved from it, or annotated. */
+export function leaveFeed(document: Document, feeds: Feeds): JsonPatchOperation[] {
+  const now = serverClock.now() ?? Date.now()
+  const changes: Partial<Document> = {
+    ...(goesWithFeed(document, feeds) && {
+      triage_status: DocumentLocation.Archive,
+      saved_from_feed_at: now,
+      last_status_update: now,
+    }),
+    ...(hasLostFeed(document, feeds) && { shows_in_feed: false }),
+  }
+  return Object.entries(changes).map(([field, value]) => ({
+    op: 'add',
+    path: `/documents/${document.id}/${field}`,
+    value,
+  }))
+}
 
 export function hasLostFeed({ source_specific_data }: Document, { rssFeeds = {} }: Feeds): boolean {
   const feedId = source_specific_data?.rss_feed

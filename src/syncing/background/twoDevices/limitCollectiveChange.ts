@@ -15,7 +15,7 @@ import type {
   UserEvent,
 } from '#/foundations/stateTypes'
 import { addDocument } from '#/syncing/background/twoDevices/keepHighlight'
-import { goesWithFeed, hasLostFeed, leaveFeed } from '#/syncing/background/twoDevices/keepSaved'
+import { hasLostFeed, leaveFeed } from '#/syncing/background/twoDevices/keepSaved'
 import {
   type Known,
   listOvertaken,
@@ -96,7 +96,7 @@ const keepsItsPlace = (document: Document, before: JsonPatchOperation[]): boolea
  */
 export function listChangedMeanwhile(
   event: UserEvent,
-  { documents, ...state }: Pick<PersistentStateWithDocuments, 'documents' | 'rssFeeds'>,
+  { documents }: Pick<PersistentStateWithDocuments, 'documents'>,
   known: Known,
 ): string[] {
   const { name, dataUpdates } = event
@@ -111,13 +111,13 @@ export function listChangedMeanwhile(
     const document = documents[getDocumentId(operation) ?? '']
     const hasLeft =
       document &&
-      ((hasLostTag(document, operation, tagsOfList) && !goesWithFeed(document, state)) ||
+      (hasLostTag(document, operation, tagsOfList) ||
         wasSeenOrUnseen(document, operation) ||
         (!isWhereItWas(document, operation) &&
           !(origin === 'list' && keepsItsPlace(document, before))))
     return hasLeft ? document : []
   })
-  const writtenOn = listWrittenOn(event, documents, known).filter((it) => !goesWithFeed(it, state))
+  const writtenOn = listWrittenOn(event, documents, known)
   return [...left, ...writtenOn].map(({ id }) => id)
 }
 

@@ -99,7 +99,7 @@ function getWrittenId({ op, path, value }: JsonPatchOperation): string | undefin
 
 /**
  * The documents that somebody has moved or written on here, and that went to the Trash with others: those nobody chose
- * one by one. Unsaved posts go with their feed all the same.
+ * one by one. So do unsaved posts with their feed.
  */
 export function listChosenButDeletedWithOthers(
   event: UserEvent,
@@ -114,15 +114,16 @@ export function listChosenButDeletedWithOthers(
   const chosenIds = patch.flatMap((it) => {
     // It may be a highlight, or a note on one.
     const document = findParent(findParent(documents[getMovedId(it) ?? getWrittenId(it) ?? '']))
-    return document && !goesWithFeed(document, feeds) ? document.id : []
+    return document?.id ?? []
   })
   return uniq(chosenIds).filter((id) => {
     const deletedAt = documents[id]?.deleted_at
     return (
       deletedAt &&
-      Object.values(documents).some(
-        (it) => it.id !== id && !it.parent && areOneAct(it.deleted_at, deletedAt),
-      )
+      (goesWithFeed(documents[id]!, feeds) ||
+        Object.values(documents).some(
+          (it) => it.id !== id && !it.parent && areOneAct(it.deleted_at, deletedAt),
+        ))
     )
   })
 }
