@@ -5,10 +5,10 @@ import { findAll, hasWord, parseXhtml, type Tag, textOf } from './markup'
 import type { Epub } from './openEpub'
 import type { Chapter } from './tidyChapter'
 
-/** The elements for what a style sheet makes of its classes, such as "sup" and "i". */
+/** The elements for what a style sheet makes of its classes, such as "sup" and "i", by ".note" or "span.note". */
 type Looks = Map<string, string[]>
 
-const CLASS = /^[\w-]*\.([\w-]+)$/
+const CLASS = /^[\w-]*\.[\w-]+$/
 /** A link to a note can also be a word of the text. */
 const NOTE_SIGN = /^[^\p{L}\p{N}]*(\d+|[a-z]|[ivxl]+)?[^\p{L}\p{N}]*$/iu
 const RAISED = ['sup', 'sub']
@@ -28,9 +28,8 @@ function readLooks(css: string): Looks {
     const faces = FACES.filter(({ isSet }) => isSet.test(`${prop}:${value}`))
     const names = [raised, faces.map((face) => face.names[0]!)].flat()
     for (const selector of parent?.type === 'rule' ? parent.selectors : []) {
-      const word = CLASS.exec(selector.trim())?.[1]
-      if (word) {
-        looks.set(word, [...(looks.get(word) ?? []), ...names])
+      if (CLASS.test(selector)) {
+        looks.set(selector, [...(looks.get(selector) ?? []), ...names])
       }
     }
   })
@@ -42,12 +41,12 @@ function readLooks(css: string): Looks {
  * reads without the book's own look still sees which words it stresses.
  */
 export function keepLooks({ body, sheets }: Chapter, looksBySheet: Map<string, Looks>): void {
-  const findNames = (word: string) =>
-    sheets.flatMap((path) => looksBySheet.get(path)?.get(word) ?? [])
+  const findNames = (selector: string) =>
+    sheets.flatMap((path) => looksBySheet.get(path)?.get(selector) ?? [])
   for (const tag of findAll(body, 'a', 'b', 'em', 'i', 'small', 'span', 'strong')) {
     const words = (tag.attribs['class'] ?? '').split(/\s+/)
     const isNote = hasWord(tag, 'epub:type', 'noteref') || hasWord(tag, 'role', 'doc-noteref')
-    const names = new Set(words.flatMap(findNames))
+    const names = new Set(words.flatMap((it) => [`.${it}`, `${tag.name}.${it}`]).flatMap(findNames))
     if (isNote && NOTE_SIGN.test(textOf(tag)) && !names.has('sub')) {
       names.add('sup')
     }
@@ -64,9 +63,9 @@ function wrapWords(tag: Tag, name: string): void {
   for (const child of [...tag.children]) {
     DomUtils.appendChild(words, child)
   }
-  // With its look, which would raise the sign a second time.
+  // Its look would raise the sign a second time. All others only show as their sheet says where they are.
   const { class: look } = tag.attribs
-  if (look) {
+  if (look && RAISED.includes(name)) {
     words.attribs['class'] = look
     delete tag.attribs['class']
   }

@@ -102,7 +102,7 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
           '1811<span class="n"><a href="#1">1</a></span> 10<b class="n">9</b> five<a epub:type="noteref" href="#2">2</a> <a epub:type="noteref" href="#3">самовар</a> <i>now</i>',
           { head: linkTo('a.css') },
         ),
-        'a.css': 'sup, span.n, .x { vertical-align: super }',
+        'a.css': 'sup, span.n, b.n, .x { vertical-align: super }',
       },
     },
     {
@@ -139,15 +139,15 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
     {
       files: {
         'a.xhtml': chapter(
-          '<h2><span class="b">A</span></h2><p>On <span class="i">Emma</span>, <i class="i">now</i> <span class="b i">both</span></p>',
+          '<h2><span class="b">A</span></h2><p>On <span class="i">Emma</span>, <i class="i">now</i> <span class="b i">both</span> <span class="v">2</span></p>',
           { head: linkTo('a.css') },
         ),
-        'a.css': '.i { font-style: italic } .b { font-weight: bold } p { font-weight: bold }',
+        'a.css': '.i { font-style: italic } span.b { font-weight: bold } p.v { font-weight: bold }',
       },
     },
     {
       bodies: [
-        '<h2><span class="b">A</span></h2><p>On <span><i class="i">Emma</i></span>, <i class="i">now</i> <span><i><b class="b i">both</b></i></span></p>',
+        '<h2><span class="b">A</span></h2><p>On <span class="i"><i>Emma</i></span>, <i class="i">now</i> <span class="b i"><i><b>both</b></i></span> <span class="v">2</span></p>',
       ],
     },
   ],
