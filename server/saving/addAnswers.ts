@@ -24,16 +24,30 @@ export function addAnswers(document: Document): void {
   const heads = new Map(
     [...document.body.querySelectorAll('*')].map((it) => [getLetters(it.textContent), it]),
   )
-  for (const question of questions) {
-    const text = parseHTML(`<div>${question?.acceptedAnswer?.text ?? ''}</div>`).document
-      .firstElementChild!
-    let head = heads.get(getLetters(String(question?.name)))
+  const names = questions.map((it) => getLetters(String(it?.name ?? '')))
+  /** One that has an answer in other words, too, stands alone. */
+  const isAmongOthers = (name: string) => {
+    const place = words.lastIndexOf(name)
+    const after = words.slice(place + name.length)
+    return names.some((it) => it && (after.startsWith(it) || words.endsWith(it, place)))
+  }
+  for (const [index, question] of questions.entries()) {
+    const name = names[index]!
+    const text = parseAnswer(String(question?.acceptedAnswer?.text ?? ''))
     const start = getLetters(text.textContent).slice(0, ENOUGH_LETTERS)
-    if (head && !words.includes(start)) {
+    let head = heads.get(name)
+    if (head && isAmongOthers(name) && !words.includes(start)) {
       while (head.parentElement!.matches(HEAD)) {
         head = head.parentElement!
       }
       head.after(text)
     }
   }
+}
+
+/** Some write their elements as "&lt;p>". */
+function parseAnswer(html: string): Element {
+  const answer = parseHTML(`<div>${html}</div>`).document.firstElementChild!
+  const words = answer.textContent!
+  return !html.includes('<') && words.includes('<') ? parseAnswer(words) : answer
 }

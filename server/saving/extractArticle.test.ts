@@ -853,17 +853,20 @@ test('answers that the page makes when somebody asks stand below their questions
   })
   const questions = [
     ask('Is there a ferry?', '<p>Yes, at <b>noon</b>.</p>'),
-    ask('Can dogs come?', 'Only small ones.'),
+    ask('Can dogs come?', '&lt;p&gt;Only small ones.&lt;/p&gt;'),
     ask('Is it dry?', 'In summer.'),
+    // The page has this answer in other words.
+    ask('Is it far?', 'Not at all.'),
   ]
   const data = JSON.stringify({ '@type': 'FAQPage', mainEntity: questions })
   const { html } = read(
     '',
     `<p>Some words.</p><div><button aria-expanded="false"><span>Is there a ferry?</span><svg></svg></button></div>
-     <h3><button>Can dogs come?</button></h3><h3>Is it dry?</h3><p>In summer.</p><script type="application/ld+json">${data}</script>`,
+     <h3><button>Can dogs come?</button></h3><h3>Is it dry?</h3><p>In summer.</p><h3>Is it far?</h3><p>An hour.</p><script type="application/ld+json">${data}</script>`,
   )
-  const order = ['ferry', 'noon', 'dogs', 'small', 'dry', 'summer']
+  const order = ['ferry', 'noon', 'dogs', 'small', 'dry', 'summer', 'far', 'hour']
   expect(html.match(new RegExp(order.join('|'), 'g'))).toEqual(order)
+  expect(html).not.toMatch(/&lt;|Not at all/)
 })
 
 test('a page of lists alone has no summary', () => {
