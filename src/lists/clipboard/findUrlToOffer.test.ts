@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { startTestLibrary } from '#/documents/testLibrary'
+import { delay } from '#/foundations/delay'
 import { findUrlToOffer } from '#/lists/clipboard/findUrlToOffer'
 import { keyValueStore } from '#/platform/keyValueStore'
 import { globalState } from '#/store/state/globalState'
@@ -7,10 +8,10 @@ import { globalState } from '#/store/state/globalState'
 test('a copied address is offered once, and nothing else that is copied is kept', async () => {
   const library = await startTestLibrary()
   await library.addDocuments({ id: 'doc', url: 'https://saved.example/' })
-  const copy = (text: string) => findUrlToOffer(async () => text)
+  const copy = (text: string) => findUrlToOffer(() => delay(5).then(() => text))
 
-  expect(await copy('https://new.example/a')).toBe('https://new.example/a')
-  expect(await copy('https://new.example/a')).toBeUndefined()
+  const looks = [copy('https://new.example/a'), copy('https://new.example/a')]
+  expect(await Promise.all(looks)).toEqual(['https://new.example/a', undefined])
   expect(await copy('https://saved.example/')).toBeUndefined()
   expect(await copy('www.new.example')).toBeUndefined()
   expect(await copy('https://new.example/a\nhttps://new.example/b')).toBeUndefined()

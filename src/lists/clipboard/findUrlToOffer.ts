@@ -10,8 +10,19 @@ const LAST_TEXT_KEY = 'PrevClipboardText'
 /** Right after its return the app may not read the clipboard yet. */
 const RETURN_DELAY_MS = 100
 
-/** The copied address, unless it is in the library or was there at the last look. */
-export async function findUrlToOffer(readText = readClipboardText): Promise<string | undefined> {
+let lastLook: Promise<unknown> = Promise.resolve()
+
+/**
+ * The copied address, unless it is in the library or was there at the last look. One look waits for the other: an app
+ * that is left and opened again while it starts would offer the same address twice.
+ */
+export function findUrlToOffer(readText = readClipboardText): Promise<string | undefined> {
+  const look = lastLook.then(() => findNewUrl(readText))
+  lastLook = look.catch(() => undefined)
+  return look
+}
+
+async function findNewUrl(readText: typeof readClipboardText): Promise<string | undefined> {
   if (!getAskToPasteUrl()) {
     return undefined
   }
