@@ -734,6 +734,14 @@ test.each([
   expect(html.match(/Line \d|menu/g)).toEqual(lines)
 })
 
+test('an old site whose name stands above its menu is no table', () => {
+  const head =
+    '<tr><td colspan="2">Harbour Society</td></tr><tr><td>Menu</td><td>The storm</td></tr>'
+  const menu = '<td><a href="/">Home</a><br><a href="/boats">Boats</a></td>'
+  const html = extract(`<table>${head}<tr>${menu}<td>${prose}${prose}${prose}</td></tr></table>`)
+  expect(html).not.toMatch(/<table|Boats/)
+})
+
 test('words stay apart where only an element with a space parts them', () => {
   const space = '<span class="w"> </span>'
   const html = extract(`<p>High<a> </a>water</p><pre>if x:\n${space}${space}tide<b>()</b></pre>`)

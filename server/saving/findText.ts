@@ -212,15 +212,21 @@ const isGrid = (rows: Element[]): boolean =>
 
 /** The names of its columns: a few words each, above as many cells. */
 function hasHead(rows: Element[]): boolean {
-  // Above them, one cell may name the table.
+  // Above them, one cell may name the table; but old sites have their name there, and their menu below.
   const start = rows.findIndex((it) => it.childElementCount > 1)
   const [first, second] = rows.slice(start)
   return (
     first !== undefined &&
     first.childElementCount > 1 &&
     first.childElementCount === second?.childElementCount &&
-    rows.slice(0, start + 1).every((row) => [...row.children].every(isName))
+    rows.slice(0, start + 1).every((row) => [...row.children].every(isName)) &&
+    !(start > 0 && [...second.children].some(isMenu))
   )
+}
+
+function isMenu(cell: Element): boolean {
+  const links = [...cell.querySelectorAll('a')]
+  return links.length > 1 && sumBy(links, getLength) === getLength(cell)
 }
 
 function isName(cell: Element): boolean {
