@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, describe, expect, test } from 'vitest'
 import { openBrowser } from '../chromium'
-import { Finger, PHONE } from '../finger'
+import { Finger, PHONE, type Point } from '../finger'
 import { ReadingPage, SCREEN } from './readingPage'
 
 let host: ReadingPage
@@ -225,6 +225,44 @@ describe('the handle of a highlight', () => {
     await stylus.moveTo({ x: 200, y: SCREEN.height - 3 }, 1)
     await stylus.up()
     expect(await getChosenText()).toBe(SENTENCE.repeat(3))
+  })
+
+  describe('on a page that begins and ends within a sentence', () => {
+    const WORDS = Array.from({ length: 600 }, (_, index) => `word${index}`)
+
+    /** Highlights the word at this place of the second page. */
+    const openPage = async (place: Point, attributes = '') => {
+      await host.openArticle(`<p ${attributes}>${WORDS.join(' ')}</p>`, { isPaginatedMode: true })
+      await host.gate.methods.mobileScrollToNextPage()
+      const offset = await host.page.evaluate(({ x, y }) => {
+        const { startContainer, startOffset } = document.caretRangeFromPoint(x, y)!
+        return startContainer.nodeName === '#text' ? startOffset : -1
+      }, place)
+      const start = WORDS.join(' ').lastIndexOf(' ', offset) + 1
+      const content = WORDS.join(' ').slice(start).split(' ')[0]!
+      const location = `0/0:${start},0/0:${start + content.length}`
+      await host.gate.methods.addHighlights([{ id: 'a', content, html: null, location }], true)
+      await host.gate.methods.onHighlightActivated('a')
+      return WORDS.indexOf(content)
+    }
+
+    test.each([
+      ['left', { x: 3, y: 53 }],
+      ['up and to the left', { x: 5, y: 20 }],
+    ])('keeps the first word when it is pulled %s', async (_, to) => {
+      const first = await openPage({ x: 20, y: 53 })
+      const stylus = await Finger.on(host.page, 0)
+      await stylus.drag(await findMiddle('.qv-highlight-resize-handle--start > span'), to)
+      expect(await getChosenText()).toBe(WORDS[first])
+    })
+
+    test('is whole in the last line', async () => {
+      const word = await openPage({ x: 200, y: 785 })
+      const { x, y } = await findMiddle('.qv-highlight-resize-handle--end > span')
+      const stylus = await Finger.on(host.page, 0)
+      await stylus.drag({ x, y: y + 15 }, { x: x + 70, y: y + 15 })
+      expect(await getChosenText()).toBe(`${WORDS[word]} ${WORDS[word + 1]}`)
+    })
   })
 
   test('is dropped when another device changes the highlight meanwhile', async () => {

@@ -1,12 +1,11 @@
 import { clamp, isEqual, minBy, throttle } from 'lodash-es'
-import { getClosestHTMLElement } from '#/content-frame/dom'
 import { portalGate } from '#/content-frame/gate'
 import {
   getHighlightElementsForId,
   getRangeOverElements,
   highlightElementSelector,
 } from '#/content-frame/highlights/highlightElements'
-import { highlightMarkup, isCustomHighlightChild } from '#/content-frame/highlights/markup'
+import { highlightMarkup } from '#/content-frame/highlights/markup'
 import {
   hideSelectionRectangles,
   showSelectionRectangles,
@@ -212,8 +211,7 @@ function getTextPosition(event: PointerEvent, current: Drag): DomPosition | unde
   const beside = x * (1 - lifted)
   const below = y * (1 - lifted) + (height / 2 + LIFT_ABOVE_FINGER) * lifted
   const { container } = getOpenDocumentOrThrow()
-  const position = findPositionNear(container, clientX - beside, Math.max(clientY - below, 0))
-  return getClosestHTMLElement(position?.node, isCustomHighlightChild) ? undefined : position
+  return findPositionNear(container, clientX - beside, Math.max(clientY - below, 0))
 }
 
 const followPointer = throttle((event: PointerEvent) => {
