@@ -231,8 +231,8 @@ describe('the handle of a highlight', () => {
     const WORDS = Array.from({ length: 600 }, (_, index) => `word${index}`)
 
     /** Highlights the word at this place of the second page. */
-    const openPage = async (place: Point, attributes = '') => {
-      await host.openArticle(`<p ${attributes}>${WORDS.join(' ')}</p>`, { isPaginatedMode: true })
+    const openPage = async (place: Point) => {
+      await host.openArticle(`<p>${WORDS.join(' ')}</p>`, { isPaginatedMode: true })
       await host.gate.methods.mobileScrollToNextPage()
       const offset = await host.page.evaluate(({ x, y }) => {
         const { startContainer, startOffset } = document.caretRangeFromPoint(x, y)!
@@ -254,6 +254,23 @@ describe('the handle of a highlight', () => {
       const stylus = await Finger.on(host.page, 0)
       await stylus.drag(await findMiddle('.qv-highlight-resize-handle--start > span'), to)
       expect(await getChosenText()).toBe(WORDS[first])
+    })
+
+    test.each([
+      ['before', 'start', { x: 20, y: 53 }, { x: 3, y: 53 }, { x: 289, y: 782 }],
+      ['after', 'end', { x: 330, y: 782 }, { x: 385, y: 782 }, { x: 81, y: 53 }],
+    ])('reaches the page %s when it rests at its %s', async (_, edge, from, corner, to) => {
+      const word = await openPage(from)
+      const stylus = await Finger.on(host.page, 0)
+      host.forget()
+      await stylus.down(await findMiddle(`.qv-highlight-resize-handle--${edge} > span`))
+      await stylus.moveTo(corner)
+      await host.waitFor('scroll_end')
+      await stylus.moveTo({ ...corner, y: corner.y - 5 })
+      await stylus.moveTo(to)
+      await stylus.up()
+      const two = edge === 'start' ? [word - 1, word] : [word, word + 1]
+      expect(await getChosenText()).toBe(two.map((index) => WORDS[index]).join(' '))
     })
 
     test('is whole in the last line', async () => {

@@ -1,4 +1,4 @@
-import { clamp, isEqual, minBy, throttle } from 'lodash-es'
+import { clamp, debounce, isEqual, minBy, throttle } from 'lodash-es'
 import { portalGate } from '#/content-frame/gate'
 import {
   getHighlightElementsForId,
@@ -14,6 +14,9 @@ import { getOpenDocument, getOpenDocumentOrThrow } from '#/content-frame/opening
 import { contractRange } from '#/content-frame/ranges/contractRange'
 import { findPositionNear } from '#/content-frame/ranges/findPositionNear'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
+import { findPageEnd } from '#/content-frame/scrolling/findPageEnd'
+import type { TurnDirection } from '#/content-frame/scrolling/PaginatedScrollingManager'
+import { turnWithinChapter } from '#/content-frame/scrolling/scrollingManagers'
 import { isHighlightableRange } from '#/content-frame/selection/highlightable'
 import { getLastPress, isClickWithoutTouch } from '#/content-frame/selection/lastPress'
 import { isAndroid } from '#/foundations/build/environmentFlags'
@@ -33,6 +36,11 @@ const LIFTING_DISTANCE = 80
 const FINGER_TREMBLE = 15
 const POINTER_TREMBLE = 2
 
+/** Time enough to let go at the last word of a page. */
+const REST_BEFORE_TURN_MS = 1000
+/** The finger still lies where the last page ended, and would take all of the new one. */
+const WAY_AFTER_TURN = 40
+
 /** By then the highlight is drawn at its new place, or never will be. */
 const LONGEST_WAIT_FOR_APP_MS = 3000
 
@@ -48,16 +56,26 @@ const REST: HighlightResizeState = {
 
 let state = REST
 
+interface Point {
+  x: number
+  y: number
+}
+
 interface Drag {
   handle: HTMLElement
-  grabbedAt: { x: number; y: number }
+  grabbedAt: Point
+  pointer: Point
   hasSetOff: boolean
   /** The edge that stays where it is. */
   fixed: DomPosition
   /** What is chosen so far. */
   range: Range
   /** How far right of the edge and below its line the handle was taken. */
-  grabbedBeside: { x: number; y: number }
+  grabbedBeside: Point
+  /** At which the moving edge lies. */
+  pageEnd?: TurnDirection
+  /** Where the pointer was when the page turned. */
+  turnedAt?: Point
   /** Since then the app is storing what was chosen. */
   endedAt?: number
 }
@@ -121,6 +139,7 @@ export function resetHighlightResizeState(): void {
     element.removeAttribute('data-resize-status')
   }
   followPointer.cancel()
+  turnPage.cancel()
   hideSelectionRectangles()
   drag = undefined
   setState({
@@ -178,9 +197,11 @@ function start(event: PointerEvent): void {
     ? { node: range.endContainer, offset: range.endOffset }
     : { node: range.startContainer, offset: range.startOffset }
   const { left, top, bottom } = handle.getBoundingClientRect()
+  const pointer = { x: event.clientX, y: event.clientY }
   drag = {
     handle,
-    grabbedAt: { x: event.clientX, y: event.clientY },
+    grabbedAt: pointer,
+    pointer,
     hasSetOff: false,
     fixed,
     range,
@@ -199,26 +220,53 @@ function start(event: PointerEvent): void {
 const isFinger = ({ pointerType, width, height }: PointerEvent) =>
   pointerType === 'touch' && Math.max(width, height) > 1
 
-const getDistance = ({ clientX, clientY }: PointerEvent, { grabbedAt }: Drag) =>
-  Math.hypot(clientX - grabbedAt.x, clientY - grabbedAt.y)
+const getDistance = ({ clientX, clientY }: PointerEvent, from: Point) =>
+  Math.hypot(clientX - from.x, clientY - from.y)
 
 function getTextPosition(event: PointerEvent, current: Drag): DomPosition | undefined {
   const { clientX, clientY, height } = event
   const { x, y } = current.grabbedBeside
   const lifted = isFinger(event)
-    ? clamp((getDistance(event, current) - FINGER_TREMBLE) / LIFTING_DISTANCE, 0, 1)
+    ? clamp((getDistance(event, current.grabbedAt) - FINGER_TREMBLE) / LIFTING_DISTANCE, 0, 1)
     : 0
   const beside = x * (1 - lifted)
   const below = y * (1 - lifted) + (height / 2 + LIFT_ABOVE_FINGER) * lifted
   const { container } = getOpenDocumentOrThrow()
-  return findPositionNear(container, clientX - beside, Math.max(clientY - below, 0))
+  const point = { x: clientX - beside, y: Math.max(clientY - below, 0) }
+  const near = findPositionNear(container, point.x, point.y)
+  const line = near && createRange(near).getBoundingClientRect()
+  // Above a paragraph, browsers answer with its beginning, wherever in the line the finger is.
+  return line && line.height > 0 && point.y < line.top
+    ? findPositionNear(container, point.x, line.top + line.height / 2)
+    : near
+}
+
+/** A highlight goes on over the end of a page when its edge rests there. */
+const turnPage = debounce(async () => {
+  const current = drag
+  const isTurned = current?.pageEnd && isDragging() && (await turnWithinChapter(current.pageEnd))
+  if (isTurned && current === drag) {
+    current.turnedAt = current.pointer
+    showSelectionRectangles(current.range)
+  }
+}, REST_BEFORE_TURN_MS)
+
+function watchPageEnd(current: Drag, position: DomPosition): void {
+  const pageEnd = findPageEnd(position)
+  if (pageEnd !== current.pageEnd) {
+    current.pageEnd = pageEnd
+    turnPage()
+  }
 }
 
 const followPointer = throttle((event: PointerEvent) => {
-  const position = drag?.handle.isConnected && getTextPosition(event, drag)
+  const isAtTurn = drag?.turnedAt && getDistance(event, drag.turnedAt) < WAY_AFTER_TURN
+  const position = drag?.handle.isConnected && !isAtTurn && getTextPosition(event, drag)
   if (!drag || !position) {
     return
   }
+  drag.turnedAt = undefined
+  watchPageEnd(drag, position)
   const { fixed } = drag
   const isAfter = createRange(fixed).comparePoint(position.node, position.offset) > 0
   const range = isAfter ? createRange(fixed, position) : createRange(position, fixed)
@@ -232,7 +280,8 @@ const followPointer = throttle((event: PointerEvent) => {
 
 function move(event: PointerEvent): void {
   const tremble = isFinger(event) ? FINGER_TREMBLE : POINTER_TREMBLE
-  drag!.hasSetOff ||= getDistance(event, drag!) > tremble
+  drag!.hasSetOff ||= getDistance(event, drag!.grabbedAt) > tremble
+  drag!.pointer = { x: event.clientX, y: event.clientY }
   if (drag!.hasSetOff) {
     followPointer(event)
   }

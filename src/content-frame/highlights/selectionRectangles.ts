@@ -35,11 +35,12 @@ export function makeIntoNonOverlappingRects(rects: readonly Rectangle[]): Rectan
   return accepted
 }
 
-/** The lines of text; the range itself would also give the boxes of whole paragraphs. */
+/** The lines of text on this page; the range itself would also give the boxes of whole paragraphs. */
 const getLineRects = (range: Range): DOMRect[] =>
   getTextNodesInRange(range)
     .flatMap((text) => [...getPartInText(range, text).getClientRects()])
     .filter(({ width, height }) => width >= 1 && height >= 1)
+    .filter(({ left, right }) => right > 0 && left < innerWidth)
 
 let layer: HTMLElement | undefined
 

@@ -161,6 +161,16 @@ export class PaginatedScrollingManager extends ScrollingManager {
     return this.turns
   }
 
+  /** False where the chapter ends, too. */
+  async turnWithinChapter(direction: TurnDirection): Promise<boolean> {
+    const page = this.page + (direction === 'next' ? 1 : -1)
+    const isInChapter = page >= 0 && page < this.pageCount
+    if (isInChapter) {
+      await this.turnPage(direction, { isAnimated: false })
+    }
+    return isInChapter
+  }
+
   private async turn(direction: TurnDirection, isAnimated: boolean): Promise<void> {
     const step = direction === 'next' ? 1 : -1
     const page = this.page + step

@@ -1,6 +1,9 @@
 import { ScrollingManagerError } from '#/content-frame/diagnostics/crashReports'
 import { pageWindow } from '#/content-frame/pageWindow'
-import { PaginatedScrollingManager } from '#/content-frame/scrolling/PaginatedScrollingManager'
+import {
+  PaginatedScrollingManager,
+  type TurnDirection,
+} from '#/content-frame/scrolling/PaginatedScrollingManager'
 import { VerticalScrollingManager } from '#/content-frame/scrolling/VerticalScrollingManager'
 
 export type AnyScrollingManager = VerticalScrollingManager | PaginatedScrollingManager
@@ -38,6 +41,10 @@ export const isNearScreen = (first: Element, last: Element): boolean =>
 /** Nothing where the text is scrolled. */
 export const getRangeOfPage = (): Range | undefined =>
   manager instanceof PaginatedScrollingManager ? manager.getRangeOfPage() : undefined
+
+/** False where no page of the chapter follows. */
+export const turnWithinChapter = async (direction: TurnDirection): Promise<boolean> =>
+  manager instanceof PaginatedScrollingManager && manager.turnWithinChapter(direction)
 
 export function destroyScrollingManager(): void {
   manager?.destroy()
