@@ -151,6 +151,26 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
       ],
     },
   ],
+  [
+    'letters of a fixed size',
+    {
+      files: {
+        'a.xhtml': chapter(
+          '<h1>The harbour</h1><p class="x Text">The boats lay <b>on the sand</b> until the water came.</p><p>A</p>',
+          {
+            head: `${linkTo('a.css')}<style>.Text { font-size: 9pt } @media print { .Text { font-size: 7pt } }</style>`,
+          },
+        ),
+        'a.css': 'h1 { font-size: 18pt }',
+      },
+    },
+    {
+      css: [
+        '.epub-original-styles h1 { font-size: calc(var(--reading-editable-font-size) * 2px) }',
+        expect.stringContaining('{ font-size: calc(var(--reading-editable-font-size) * 1px) } @'),
+      ],
+    },
+  ],
   ['no body', one('<?xml version="1.0"?><p>A</p>'), { bodies: ['<p>A</p>'] }],
   [
     'a false end of the body',

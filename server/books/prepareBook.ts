@@ -9,10 +9,11 @@ import { startOfDay } from '../saving/startOfDay'
 import { embedPictures } from './drawings'
 import { endLines, findPlacing } from './endLines'
 import { findLooks, keepLooks } from './keepLooks'
+import { findUsualSize } from './letterSizes'
 import { findAll } from './markup'
 import { type Epub, type EpubFile, isMedia, isPicture, openEpub } from './openEpub'
 import { pictureSize } from './pictureSize'
-import { listImports, scopeBookStyles } from './scopeBookStyles'
+import { type BookLayout, listImports, scopeBookStyles } from './scopeBookStyles'
 import { type Chapter, tidyChapter, writeBody } from './tidyChapter'
 
 export interface BookToPrepare {
@@ -80,13 +81,14 @@ export function prepareBook({ bytes, serverAddress, pictureKey }: BookToPrepare)
 
   const sheets = orderSheets(book, [...chapters.values()])
   const others = book.files.filter((file) => !chapters.has(file) && !sheets.has(file))
+  const layout = readLayout(book, sheets, [...chapters.values()])
   return {
     files: [
       ...texts,
       ...[...sheets].map((file) =>
-        prepareFile(file, scopeBookStyles(book.archive.textOf(file.filename), book)),
+        prepareFile(file, scopeBookStyles(book.archive.textOf(file.filename), layout)),
       ),
-      ...prepareOwnStyles(book, chapters),
+      ...prepareOwnStyles(layout, chapters),
       ...others.map((file) => prepareOtherFile(book, file)),
     ],
     spine: [...chapters.keys()].map(({ internalId }) => internalId),
@@ -136,8 +138,15 @@ function tidyChapters(book: Epub): Map<EpubFile, Chapter> {
   return chapters
 }
 
+function readLayout({ archive, hasFixedLayout }: Epub, sheets: Set<EpubFile>, chapters: Chapter[]) {
+  const styles = [...sheets].map(({ filename }) => archive.textOf(filename))
+  const ownStyles = new Set(chapters.map((chapter) => chapter.ownStyles))
+  const bodies = chapters.map(({ body }) => body)
+  return { hasFixedLayout, usualSize: findUsualSize([...styles, ...ownStyles], bodies) }
+}
+
 /** One last sheet for the rules that chapters bring along, each kept to its own chapter. */
-function prepareOwnStyles(book: Epub, chapters: Map<EpubFile, Chapter>): PreparedFile[] {
+function prepareOwnStyles(layout: BookLayout, chapters: Map<EpubFile, Chapter>): PreparedFile[] {
   const pathsByStyles = new Map<string, string[]>()
   for (const [{ filename }, { ownStyles }] of chapters) {
     if (ownStyles) {
@@ -145,7 +154,7 @@ function prepareOwnStyles(book: Epub, chapters: Map<EpubFile, Chapter>): Prepare
     }
   }
   const css = [...pathsByStyles]
-    .map(([styles, paths]) => scopeBookStyles(styles, book, paths))
+    .map(([styles, paths]) => scopeBookStyles(styles, layout, paths))
     .join('\n')
   const filename = 'styles of the chapters.css'
   return css ? [prepareFile({ internalId: filename, type: 'STYLE', filename }, css)] : []

@@ -25,6 +25,28 @@ test.each([
 })
 
 test.each([
+  ['p{font-size:11pt;line-height:18px}', 'p{font-size:1em;line-height:1.227em}'],
+  ['p{font:italic 22pt/2 "A";text-indent:9px}', 'p{font:italic 2em/2 "A";text-indent:9px}'],
+  ['p{font-size:medium;line-height:1.2}', 'p{font-size:1.091em;line-height:1.2}'],
+  ['p{font-size:.8em;font-family:small}', 'p{font-size:.8em;font-family:small}'],
+])("%s is %s of the reader's letters in a book of 11 points", (css, scaled) => {
+  expect(
+    scopeBookStyles(css, { usualSize: 44 / 3 }).replace(
+      /calc\(var\(--reading-editable-font-size\) \* ([\d.]+)px\)/g,
+      '$1em',
+    ),
+  ).toBe(`.epub-original-styles ${scaled}`)
+})
+
+test('pages drawn at twenty times their size flow in the letters of the reader', () => {
+  const css =
+    'p{font-size:0}span{font-size:480px;line-height:1.2;letter-spacing:-10px;font-style:italic}'
+  expect(scopeBookStyles(css, { hasFixedLayout: true, usualSize: 480 })).toBe(
+    '.epub-original-styles p{}.epub-original-styles span{line-height:1.2;font-style:italic}',
+  )
+})
+
+test.each([
   ['#fff8e7', false],
   ['rgb(255, 253, 249)', false],
   ['ivory', false],

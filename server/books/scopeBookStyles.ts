@@ -1,5 +1,6 @@
 import type { AtRule, Rule } from 'postcss'
 import { parseSheet } from '../content/parseSheet'
+import { isDrawnToScale, scaleLetters } from './letterSizes'
 
 /** The apps give this class to a book's text while the reader wants the book's own look. */
 const SCOPE = '.epub-original-styles'
@@ -20,6 +21,12 @@ const DARKEST_PAPER = 0xc0
 const PAGE =
   /^(?::root|html|body|#document-text-content)(?![\w-])((?:\[[^\]]*\]|\([^)]*\)|[^\s>+~])*)/i
 
+export interface BookLayout {
+  hasFixedLayout: boolean
+  /** Of its letters, in pixels. */
+  usualSize: number
+}
+
 /**
  * Keeps a book's styles to its text: apps put them into a page that holds more than the book, and
  * lay that page out themselves.
@@ -28,7 +35,7 @@ const PAGE =
  */
 export function scopeBookStyles(
   css: string,
-  { hasFixedLayout = false } = {},
+  { hasFixedLayout = false, usualSize = 16 }: Partial<BookLayout> = {},
   chapters?: string[],
 ): string {
   // Old books hide their rules from browsers that knew none.
@@ -38,9 +45,13 @@ export function scopeBookStyles(
     const { prop, value } = declaration
     if (/writing-mode$/i.test(prop) || (/^position$/i.test(prop) && /fixed/i.test(value))) {
       declaration.remove()
+    } else if (hasFixedLayout && isDrawnToScale(declaration)) {
+      declaration.remove()
     } else if (/^(min|max)-width$/i.test(prop) && /^[\d.]+[a-z]+$/i.test(value)) {
       // What is wider than the page is cut off.
       declaration.value = `min(${value}, 100%)`
+    } else {
+      scaleLetters(declaration, usualSize)
     }
   })
   const rules: Rule[] = []
