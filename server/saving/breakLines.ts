@@ -4,6 +4,8 @@ const SPACES = /white-?space/
 /** Also by the classes that many sites have for it, but not only on wide screens, as in "md:whitespace-pre". */
 const BREAKING = /white-space:\s*(pre|break)|(?<![\w:])white-?space-(pre|break)/
 const IN_OWN_LINE = /display:\s*(block|flex|grid|list-item)/i
+/** Holds the parts of a fraction, say. */
+const BOX_IN_LINE = /display:\s*inline-/i
 /** As a large first letter. */
 const BESIDE_LINES = /float:\s*[lr]|position:\s*(abs|fix)/i
 
@@ -23,7 +25,12 @@ export function breakLines(text: Element): void {
   for (const line of text.querySelectorAll('[style*="display"]:not(:is(code, math, pre, svg) *)')) {
     const style = line.getAttribute('style')!
     const isLine = isInline(line) && IN_OWN_LINE.test(style) && !BESIDE_LINES.test(style)
-    if (isLine && line.textContent!.trim() && !line.querySelector('img, math, svg')) {
+    if (
+      isLine &&
+      !isInBox(line) &&
+      line.textContent!.trim() &&
+      !line.querySelector('img, math, svg')
+    ) {
       if (isWithinLine(line, 'previousSibling')) {
         line.before(text.ownerDocument.createElement('br'))
       }
@@ -33,6 +40,11 @@ export function breakLines(text: Element): void {
     }
   }
 }
+
+const isInBox = ({ parentElement: box }: Element): boolean =>
+  box !== null &&
+  isInline(box) &&
+  (BOX_IN_LINE.test(box.getAttribute('style') ?? '') || isInBox(box))
 
 const describe = (part: Element): string =>
   `${part.getAttribute('style')} ${part.getAttribute('class')}`

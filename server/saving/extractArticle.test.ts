@@ -724,6 +724,48 @@ test.each([
     'Rain<br>Sea</p><p>Sand',
   ],
   [
+    'parts of a fraction in their sentence',
+    '.half { display: inline-block } .half span { display: block }',
+    '<p>Take <span class="half"><span>1</span>/<span>2</span></span> a cup.</p>',
+    '<p>Take <span><span>1</span>/<span>2</span></span> a cup.</p>',
+  ],
+  [
+    'prices that only a rule inside another strikes out',
+    '.price { &.old { text-decoration: line-through } @media print { text-decoration: line-through } }',
+    '<p><i class="price old">$20</i> <i class="price">$15</i></p>',
+    '<p><i><s>$20</s></i> <i>$15</i></p>',
+  ],
+  [
+    'places of a countdown',
+    'ol { counter-reset: rank 4 } li { counter-increment: rank -1 } li::before { content: counter(rank) }',
+    '<ol><li>Swift</li><li>Heron</li><li>Goose</li></ol>',
+    '<ol reversed start="3" type="1">',
+  ],
+  [
+    'numbers of a list that goes on, as its markup says',
+    'ol { counter-reset: n } li { counter-increment: n } li::before { content: counter(n) }',
+    '<ol start="5"><li>Rent</li></ol><ul style="counter-reset: n 6"><li>Heat</li></ul>',
+    '<ol type="1" start="5"><li>Rent</li></ol><ul data-qv-labelled="true"><li>7 Heat</li></ul>',
+  ],
+  [
+    'notes without a number that nothing counts',
+    'body { counter-reset: note } .note::before { content: counter(note) }',
+    '<p class="note">It was red.</p>',
+    '<p>It was red.</p>',
+  ],
+  [
+    'look of the weightier rule, whichever comes first',
+    '.todo .open { text-decoration: none } .todo i { text-decoration: line-through }',
+    '<p class="todo"><i class="open">Rope</i> <i>Tar</i></p>',
+    '<i>Rope</i> <i><s>Tar</s></i>',
+  ],
+  [
+    'look that it has on a screen',
+    'i { text-decoration: none }</style><style media="print">i { text-decoration: line-through }',
+    '<p>It is <i>due</i>.</p>',
+    '<p>It is <i>due</i>.</p>',
+  ],
+  [
     'ticks in a table',
     'td.yes:before { content: "\\2713" }',
     '<table><tr><td>Heat</td><td class="yes"></td></tr></table>',
