@@ -1,10 +1,11 @@
 import { isInline } from './measureText'
 
+type Side = 'nextSibling' | 'previousSibling'
+
 const SPACES = /white-?space/
 /** Also by the classes that many sites have for it, but not only on wide screens, as in "md:whitespace-pre". */
 const BREAKING = /white-space:\s*(pre|break)|(?<![\w:])white-?space-(pre|break)/
 const IN_OWN_LINE = /display:\s*(block|flex|grid|list-item)/i
-/** Holds the parts of a fraction, say. */
 const BOX_IN_LINE = /display:\s*inline-/i
 /** As a large first letter. */
 const BESIDE_LINES = /float:\s*[lr]|position:\s*(abs|fix)/i
@@ -25,12 +26,15 @@ export function breakLines(text: Element): void {
   for (const line of text.querySelectorAll('[style*="display"]:not(:is(code, math, pre, svg) *)')) {
     const style = line.getAttribute('style')!
     const isLine = isInline(line) && IN_OWN_LINE.test(style) && !BESIDE_LINES.test(style)
-    if (
-      isLine &&
-      !isInBox(line) &&
-      line.textContent!.trim() &&
-      !line.querySelector('img, math, svg')
-    ) {
+    if (!isLine || !line.textContent!.trim() || line.querySelector('img, math, svg')) {
+      continue
+    }
+    if (isInFraction(line)) {
+      // A 3 above a 4 is not 34.
+      if (/\d\n\d/.test(`${line.textContent}\n${line.nextSibling?.textContent}`)) {
+        line.after(' ')
+      }
+    } else {
       if (isWithinLine(line, 'previousSibling')) {
         line.before(text.ownerDocument.createElement('br'))
       }
@@ -41,10 +45,21 @@ export function breakLines(text: Element): void {
   }
 }
 
-const isInBox = ({ parentElement: box }: Element): boolean =>
-  box !== null &&
-  isInline(box) &&
-  (BOX_IN_LINE.test(box.getAttribute('style') ?? '') || isInBox(box))
+/** Or an ion, in a box amid a sentence. A box that has its line to itself may hold a poem. */
+function isInFraction(part: Element): boolean {
+  const around: Element[] = []
+  for (let outer = part.parentElement; outer && isInline(outer); outer = outer.parentElement) {
+    around.push(outer)
+  }
+  const box = around.findIndex(isBoxInLine)
+  return (
+    box >= 0 &&
+    around.slice(box).some((it) => hasWords(it, 'previousSibling') || hasWords(it, 'nextSibling'))
+  )
+}
+
+const isBoxInLine = (node: Node): boolean =>
+  node.nodeType === 1 && BOX_IN_LINE.test((node as Element).getAttribute('style') ?? '')
 
 const describe = (part: Element): string =>
   `${part.getAttribute('style')} ${part.getAttribute('class')}`
@@ -66,12 +81,20 @@ function trimEnds({ textContent, previousSibling, nextSibling }: Node): string {
   return isInLine(nextSibling) ? words : words.trimEnd()
 }
 
-function isWithinLine(part: Element, side: 'nextSibling' | 'previousSibling'): boolean {
+function isWithinLine(part: Element, side: Side): boolean {
+  const beside = findBeside(part, side)
+  return beside !== null && isInline(beside) && !isBreak(beside)
+}
+
+const hasWords = (part: Element, side: Side): boolean =>
+  isWithinLine(part, side) && !isBoxInLine(findBeside(part, side)!)
+
+function findBeside(part: Element, side: Side): ChildNode | null {
   let beside = part[side]
   while (beside && beside.nodeType !== 1 && !beside.textContent!.trim()) {
     beside = beside[side]
   }
-  return beside !== null && isInline(beside) && !isBreak(beside)
+  return beside
 }
 
 export const isBreak = (node: Node | null): boolean => node?.nodeName === 'BR'
