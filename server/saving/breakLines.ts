@@ -6,6 +6,8 @@ const SPACES = /white-?space/
 /** Also by the classes that many sites have for it, but not only on wide screens, as in "md:whitespace-pre". */
 const BREAKING = /white-space:\s*(pre|break)|(?<![\w:])white-?space-(pre|break)/
 const IN_OWN_LINE = /display:\s*(block|flex|grid|list-item)/i
+/** A 3 above a 4 is not 34, but an ion has its charge right above a number. */
+const APART = /\d\n\d|[^\s/]\n\p{L}/u
 const BOX_IN_LINE = /display:\s*inline-/i
 /** As a large first letter. */
 const BESIDE_LINES = /float:\s*[lr]|position:\s*(abs|fix)/i
@@ -30,8 +32,7 @@ export function breakLines(text: Element): void {
       continue
     }
     if (isInFraction(line)) {
-      // A 3 above a 4 is not 34.
-      if (/\d\n\d/.test(`${line.textContent}\n${line.nextSibling?.textContent}`)) {
+      if (APART.test(`${line.textContent}\n${line.nextSibling?.textContent ?? ''}`)) {
         line.after(' ')
       }
     } else {

@@ -726,8 +726,8 @@ test.each([
   [
     'parts of a fraction in their sentence, but the lines of a poem in its box',
     '.box { display: inline-block } .box span { display: block }',
-    '<p>Take <span class="box"><span>1</span>/<span>2</span></span> or <span class="box"><span>3</span><span>4</span></span>.</p><p><span class="box"><span>Sea</span><span>Sand</span></span></p>',
-    '<p>Take <span><span>1</span>/<span>2</span></span> or <span><span>3</span> <span>4</span></span>.</p><p><span><span>Sea</span><br><span>Sand</span></span></p>',
+    '<p>Take <span class="box"><span>1</span>/<span>2</span></span> or <span class="box"><span>3</span><span>4</span></span>, 2 € <span class="box"><span>each</span><span>week</span></span>.</p><p><span class="box"><span>Sea</span><span>Sand</span></span></p>',
+    '<p>Take <span><span>1</span>/<span>2</span></span> or <span><span>3</span> <span>4</span></span>, 2 € <span><span>each</span> <span>week</span></span>.</p><p><span><span>Sea</span><br><span>Sand</span></span></p>',
   ],
   [
     'prices that only a rule inside another strikes out',
