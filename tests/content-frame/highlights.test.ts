@@ -547,6 +547,10 @@ test.each([
   ],
   ['<b>10</b><sup>6</sup>', '**10**⁶'],
   [
+    '<span><b><i>T</i></b></span><strong><em>he</em> sea</strong> <i>is</i><b>n’t</b>',
+    '***The* sea** *is***n’t**',
+  ],
+  [
     '<p>Do:</p><pre><code># </code><b><code>apt</code></b><code>\nDone</code></pre>',
     'Do:\n\n    # apt\n    Done',
   ],

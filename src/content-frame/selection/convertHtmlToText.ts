@@ -40,6 +40,30 @@ function endWordsBeforeLine(text: DocumentFragment): DocumentFragment {
   return text
 }
 
+const SAME_WORDS = ['b, strong', 'i, em']
+
+/** Side by side, the marks of two bold parts of a word would be read as text. */
+function joinWords(text: DocumentFragment): DocumentFragment {
+  text.normalize()
+  for (const words of text.querySelectorAll(SAME_WORDS.join())) {
+    const names = SAME_WORDS.find((it) => words.matches(it))!
+    for (let next = words.nextSibling; next instanceof Element && next.matches(names); ) {
+      words.append(...next.childNodes)
+      next.remove()
+      next = words.nextSibling
+    }
+  }
+  return text
+}
+
+/** They say nothing in Markdown, and part what belongs together. */
+function unwrapSpans(text: DocumentFragment): DocumentFragment {
+  for (const span of text.querySelectorAll('span')) {
+    span.replaceWith(...span.childNodes)
+  }
+  return text
+}
+
 /** Gives Markdown, in which headings are plain text. */
 export function convertHtmlToText(html: string, documentUrl: string): string {
   const converter = new TurndownService({ bulletListMarker: '•' as '*', emDelimiter: '*' })
@@ -66,8 +90,6 @@ export function convertHtmlToText(html: string, documentUrl: string): string {
     },
   })
   converter.remove(['del', 'style'])
-  return writeMathInLine(
-    converter.turndown(endWordsBeforeLine(joinCode(parseInertHtml(html)))).trim(),
-    html,
-  )
+  const text = unwrapSpans(joinCode(parseInertHtml(html)))
+  return writeMathInLine(converter.turndown(joinWords(endWordsBeforeLine(text))).trim(), html)
 }
