@@ -1,3 +1,4 @@
+import { writeItemNumber } from '../../src/foundations/text/writeItemNumber'
 import { readListType } from '../content/keepStyles'
 import { parseSheet } from '../content/parseSheet'
 import type { Look } from './findLooks'
@@ -127,7 +128,9 @@ function readLabel(
       numbers.push({ values, style })
     }
     const between = kind === 'counters' ? (rest[0] ?? '').slice(1, -1) : ''
-    return values.map((value) => writeNumber(value, style)).join(between)
+    return values
+      .map((value) => writeItemNumber(value, readListType(`list-style:${style}`)))
+      .join(between)
   })
   return { text: parts.join(''), numbers, names }
 }
@@ -164,38 +167,3 @@ const readSigns = (text: string) =>
   text.replace(/\\(0{0,2}[\da-f]{1,4})\s?/gi, (_, code) =>
     String.fromCodePoint(Number.parseInt(code, 16)),
   )
-
-function writeNumber(value: number, style: string): string {
-  const type = readListType(`list-style:${style}`)
-  if (!type || value < 1) {
-    return `${value}`
-  }
-  const letters = type.toLowerCase() === 'i' ? writeRoman(value) : writeLetters(value)
-  return type === type.toUpperCase() ? letters.toUpperCase() : letters
-}
-
-const writeLetters = (value: number): string =>
-  value > 0
-    ? writeLetters(Math.floor((value - 1) / 26)) + String.fromCharCode(97 + ((value - 1) % 26))
-    : ''
-
-const ROMAN = Object.entries({
-  m: 1000,
-  cm: 900,
-  d: 500,
-  cd: 400,
-  c: 100,
-  xc: 90,
-  l: 50,
-  xl: 40,
-  x: 10,
-  ix: 9,
-  v: 5,
-  iv: 4,
-  i: 1,
-})
-
-function writeRoman(value: number): string {
-  const [letters, worth] = ROMAN.find(([, it]) => it <= value) ?? ['', 0]
-  return letters && letters + writeRoman(value - worth)
-}

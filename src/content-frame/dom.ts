@@ -57,6 +57,20 @@ export function parseInertHtml(html: string): DocumentFragment {
   return template.content
 }
 
+/** By item: scripts can't ask the browser for the numbers that it writes. */
+export function getItemNumbers(list: HTMLOListElement): Map<Element, number> {
+  const items = [...list.children].filter((child) => child instanceof HTMLLIElement)
+  const step = list.reversed ? -1 : 1
+  const start = list.reversed && !list.hasAttribute('start') ? items.length : list.start
+  let number = start - step
+  return new Map(
+    items.map((item) => {
+      number = item.hasAttribute('value') ? item.value : number + step
+      return [item, number]
+    }),
+  )
+}
+
 /** The nearest accepted element before or after this one in document order. */
 export function getNextElementWithinContainer({
   container,

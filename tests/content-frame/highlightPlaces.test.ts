@@ -205,6 +205,16 @@ describe('a selection', () => {
       '<ol><li>One</li><li>Two<ol><li>a</li><li>«b</li></ol></li><li>Three»</li></ol>',
       '2.  2.  b\n3.  Three',
     ],
+    [
+      'the letters of items',
+      '<ol type="I"><li>One</li><li value="4">«Two</li><li>Three»</li><li>Four</li></ol>',
+      'IV.\u00A0Two  \nV.\u00A0Three',
+    ],
+    [
+      'numbers that go down',
+      '<p>«Then</p><ol reversed><li>Three</li><li>Two»</li><li>One</li></ol>',
+      'Then\n\n3.\u00A0Three  \n2.\u00A0Two',
+    ],
     ['the lines of code', '<pre><code>«if (a)\n  b()»\n</code></pre>', 'if (a)\n  b()'],
     [
       'the lines of commands',

@@ -551,6 +551,15 @@ test.each([
     '***The* sea** *is***n’t**',
   ],
   [
+    '<ol><li>Boats<ol type="a"><li>stay, or</li><li>go 10<sup>2</sup> miles.</li></ol></li><li>Fees</li></ol>',
+    '1.  Boats\n    \n    a.\u00A0stay, or  \n    b.\u00A0go 10² miles.\n    \n2.  Fees',
+  ],
+  [
+    '<ol><li>One</li><ul><li>Or none</li></ul><li>Two</li></ol>',
+    '1.  One\n    •   Or none\n2.  Two',
+  ],
+  ['<ol reversed><li value="9">Rain</li><li><p>Sun</p></li></ol>', '9.\u00A0Rain  \n8.\u00A0Sun'],
+  [
     '<p>Do:</p><pre><code># </code><b><code>apt</code></b><code>\nDone</code></pre>',
     'Do:\n\n    # apt\n    Done',
   ],

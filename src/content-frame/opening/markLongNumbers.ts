@@ -1,3 +1,5 @@
+import { getItemNumbers } from '#/content-frame/dom'
+
 /** By digit; tens and hundreds are as long as ones. */
 const ROMAN_LENGTHS = [0, 1, 2, 3, 2, 1, 2, 3, 4, 2]
 /** The narrow letters of I, II, III and IV, and alike of VI to IX. */
@@ -6,14 +8,8 @@ const ROMAN_STROKES = [0, 1, 2, 3, 1]
 /** The styles leave room for two digits beside a list. */
 export function markLongNumbers(list: HTMLOListElement): void {
   const { listStyleType } = getComputedStyle(list)
-  const step = list.reversed ? -1 : 1
-  const start = list.reversed && !list.hasAttribute('start') ? list.children.length : list.start
-  let number = start - step
-  let longest = 0
-  for (const item of list.children) {
-    number = (item as HTMLLIElement).value || number + step
-    longest = Math.max(longest, countDigits(number, listStyleType))
-  }
+  const lengths = [...getItemNumbers(list).values()].map((it) => countDigits(it, listStyleType))
+  const longest = Math.max(0, ...lengths)
   if (longest > 2) {
     list.setAttribute('data-qv-digits', String(Math.min(longest, 6)))
   }

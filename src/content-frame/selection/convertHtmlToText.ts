@@ -1,6 +1,7 @@
 import TurndownService from 'turndown'
-import { parseInertHtml } from '#/content-frame/dom'
+import { getItemNumbers, parseInertHtml } from '#/content-frame/dom'
 import { writeMathInLine } from '#/foundations/text/mathInLine'
+import { writeItemNumber } from '#/foundations/text/writeItemNumber'
 
 const HAS_SCHEME = /^[a-z][a-z\d+.-]*:/i
 
@@ -64,6 +65,39 @@ function unwrapSpans(text: DocumentFragment): DocumentFragment {
   return text
 }
 
+/** Many pages have a list between two items of another, where the browser doesn't count it. */
+function nestLists(text: DocumentFragment): DocumentFragment {
+  for (const list of text.querySelectorAll(':is(ol, ul) > :is(ol, ul)')) {
+    const item = list.previousElementSibling
+    if (item) {
+      item.append(list)
+    } else {
+      list.parentElement!.before(list)
+    }
+  }
+  return text
+}
+
+const LABEL = 'data-label'
+
+/** Markdown counts only from one number to the next. Other items are lines that begin with what the page shows. */
+function labelItems(text: DocumentFragment): DocumentFragment {
+  for (const list of text.querySelectorAll('ol')) {
+    const items = [...getItemNumbers(list)]
+    const [, start = 1] = items[0] ?? []
+    if (/^[ai]$/i.test(list.type) || items.some(([, number], at) => number !== start + at)) {
+      for (const [item, number] of items) {
+        item.setAttribute(LABEL, writeItemNumber(number, list.type))
+      }
+    }
+    list.start = start
+  }
+  return text
+}
+
+const isLabelled = (node: Node | null | undefined): boolean =>
+  node instanceof Element && node.hasAttribute(LABEL)
+
 /** Gives Markdown, in which headings are plain text. */
 export function convertHtmlToText(html: string, documentUrl: string): string {
   const converter = new TurndownService({ bulletListMarker: '•' as '*', emDelimiter: '*' })
@@ -89,7 +123,22 @@ export function convertHtmlToText(html: string, documentUrl: string): string {
         : ''
     },
   })
+  converter.addRule('labelledItem', {
+    filter: isLabelled,
+    // Behind another blank, a number would begin a list.
+    replacement: (content, node) => {
+      const line = `${(node as Element).getAttribute(LABEL)}.\u00A0${content.trim()}`
+      const end = content.endsWith('\n') ? '\n\n' : '  \n'
+      return node.nextSibling ? line + end : line
+    },
+  })
+  converter.addRule('listOfLines', {
+    filter: (node) =>
+      /^[OU]L$/.test(node.nodeName) &&
+      (isLabelled(node.firstElementChild) || isLabelled(node.parentElement)),
+    replacement: (content) => `\n\n${content}\n\n`,
+  })
   converter.remove(['del', 'style'])
-  const text = unwrapSpans(joinCode(parseInertHtml(html)))
+  const text = labelItems(nestLists(unwrapSpans(joinCode(parseInertHtml(html)))))
   return writeMathInLine(converter.turndown(joinWords(endWordsBeforeLine(text))).trim(), html)
 }

@@ -3,7 +3,7 @@ import {
   forceContentLoadForContainer,
   getChunkContainerElements,
 } from '#/content-frame/chunks/chunkedContent'
-import { getClosestHTMLElement } from '#/content-frame/dom'
+import { getClosestHTMLElement, getItemNumbers } from '#/content-frame/dom'
 import { cleanUpHtmlForHighlighting } from '#/content-frame/highlights/cleanUpHtml'
 import { findHighlightRange, type Passage } from '#/content-frame/highlights/findHighlightRange'
 import { getRangeOverElements } from '#/content-frame/highlights/highlightElements'
@@ -56,15 +56,21 @@ function keepBlock(html: string, range: Range): string {
     : keepNumbers(block instanceof HTMLOListElement ? `<ol>${html}</ol>` : html, range, block)
 }
 
-/** The lists in which the range begins come first in its HTML, the outermost before all others. */
+/** Of a list that is cut, the HTML has only some items. */
 function keepNumbers(html: string, range: Range, block: HTMLElement | undefined): string {
   const lists = [block, ...(block?.querySelectorAll('ol') ?? [])].filter(
-    (list) => list instanceof HTMLOListElement && list.contains(range.startContainer),
+    (list) => list instanceof HTMLOListElement && range.intersectsNode(list),
   ) as HTMLOListElement[]
   return html.replace(/<ol\b[^>]*>/g, (tag) => {
     const list = lists.shift()
-    const before = [...(list?.children ?? [])].findIndex((item) => range.intersectsNode(item))
-    return list ? `<ol start="${list.start + before}">` : tag
+    const [, start] =
+      [...(list ? getItemNumbers(list) : [])].find(([item]) => range.intersectsNode(item)) ?? []
+    if (!list || start === undefined) {
+      return tag
+    }
+    const part = list.cloneNode() as HTMLOListElement
+    part.start = start
+    return part.outerHTML.replace('</ol>', '')
   })
 }
 

@@ -45,7 +45,9 @@ export function writeMathInLine(text: string, html: string): string {
   }
   // The places of all signs that count, behind one that stands for the start.
   const places = [-1]
-  const marks = html.includes('<ol') ? new RegExp(`^\\d+\\. |${MARKS.source}`, 'gm') : MARKS
+  const marks = html.includes('<ol')
+    ? new RegExp(`^\\d+\\. |^\\s*\\w+\\.\\xA0|${MARKS.source}`, 'gm')
+    : MARKS
   const blanked = text.replace(marks, (mark) => ' '.repeat(mark.length))
   for (let at = 0; at < blanked.length; at++) {
     if (blanked[at] !== ' ') {
