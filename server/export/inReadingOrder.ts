@@ -9,7 +9,7 @@ export function inReadingOrder(highlights: Document[], document: Document): Docu
 }
 
 /** "3/0/12:40,..." starts at offset 40 in child 3 of child 0 of top-level node 12. */
-export function getStart({ location = '' }: Document): number[] {
+export function getStart({ location = '' }: Pick<Document, 'location'>): number[] {
   const [path = '', offset = ''] = location.split(',')[0]!.split(':')
   return [...path.split('/').reverse(), offset].map((part) => Number.parseInt(part, 10) || 0)
 }

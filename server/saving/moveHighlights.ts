@@ -42,6 +42,27 @@ export function moveHighlights(draft: LibraryDraft, highlights: Document[]): voi
   }
 }
 
+/**
+ * The last place of a reader and the furthest one move along. Their depth stays: it is compared with that of devices
+ * that have yet to get the new text.
+ */
+export function moveReader(document: Document, before: string, now: string): void {
+  const [from, to] = [readText(before), readText(now)]
+  for (const position of [document.readingPosition, document.currentScrollPosition]) {
+    const location = position?.serializedPosition
+    // At the top is what is new.
+    if (location && position.scrollDepth) {
+      const start = findPlace(from, { location })
+      // Behind the last letter there may be a picture.
+      const place = from.letters[start] && findAgain(from.letters, start, 1, to.letters)
+      if (typeof place === 'number' && place !== start) {
+        const offset = to.offsets[place]!
+        position.serializedPosition = describePlace(to.root, offset, offset).location.split(',')[0]!
+      }
+    }
+  }
+}
+
 /** One that is only on a picture is found by that. */
 const isOnText = ({ category, content, location }: Document): boolean =>
   category === 'highlight' &&
@@ -69,8 +90,8 @@ function findItsText(texts: (() => Text)[], highlight: Document): Text | undefin
   return found?.()
 }
 
-const findPlace = (text: Text, highlight: Document): number =>
-  countLetters(text, countBefore(text.root, getStart(highlight)))
+const findPlace = (text: Text, place: Pick<Document, 'location'>): number =>
+  countLetters(text, countBefore(text.root, getStart(place)))
 
 const countLetters = ({ offsets }: Text, offset: number): number => sortedIndex(offsets, offset)
 

@@ -208,7 +208,7 @@ test('a page that is saved again brings what has been added to it, and loses not
   expect(texts.slice(2)).toEqual([texts[1], texts[1], texts[1], texts[1]])
 })
 
-test('highlights stay at their own sentence when their page grows, also those of a device that was offline', async () => {
+test('highlights and the reader stay at their own sentence when a page grows, also highlights of a device that was offline', async () => {
   const report = (town: string) => `<p>Update: rain in <b>${town}</b>.</p>`
   const rule = '<p>All of this will stay here. Nothing of it is ever taken away.</p>'
   const first = ['Rome', 'Oslo', 'Bern'].map(report).join('') + rule
@@ -238,13 +238,22 @@ test('highlights stay at their own sentence when their page grows, also those of
       }),
     )
   await highlightAll('first')
+  const readingPosition = { scrollDepth: 0.4, serializedPosition: '0/1/2:1' }
+  const top = { scrollDepth: 0, serializedPosition: '0/0:0' }
   await client.push([
+    { op: 'add', path: `/documents/${parent}/readingPosition`, value: readingPosition },
+    { op: 'add', path: `/documents/${parent}/currentScrollPosition`, value: top },
     { op: 'replace', path: `/documents/${parent}/saved_at`, value: 1 },
     { op: 'replace', path: `/documents/${parent}/triage_status`, value: 'archive' },
   ])
   expect(await saveWith(grown)).toBe(parent)
   await highlightAll('late')
   const { documents } = await client.pull()
+  // Who was at the top sees there what is new.
+  expect(documents[parent]).toMatchObject({
+    readingPosition: { scrollDepth: 0.4, serializedPosition: '0/1/6:1' },
+    currentScrollPosition: top,
+  })
   const moved = [
     { content: 'Update', location: '0/5:0,0/5:6', offset: 109 },
     { content: 'Bern', location: '0/1/6:0,0/1/6:4', offset: 146 },

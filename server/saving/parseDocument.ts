@@ -11,7 +11,7 @@ import type { Article } from './extractArticle'
 import { type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
 import { getKeptShare } from './getKeptShare'
 import { importFile } from './importFile'
-import { moveHighlights } from './moveHighlights'
+import { moveHighlights, moveReader } from './moveHighlights'
 import { readArticle } from './readArticle'
 import { shorten } from './shorten'
 import { standInForVideo } from './standInForVideo'
@@ -261,6 +261,7 @@ export async function renewPage(library: Library, documentId: string): Promise<v
       if (article.html !== content.html) {
         const children = library.allDocuments().filter(({ parent }) => parent === documentId)
         moveHighlights(draft, children)
+        moveReader(document, content.html, article.html)
       }
     })
   }
