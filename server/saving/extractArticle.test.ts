@@ -588,6 +588,7 @@ test.each([
   ['<b>Soup</b><i></i><i>£4</i>', 'Soup £4'],
   ['<b>Mill Lane 3</b><i>Harwick</i>', 'Mill Lane 3 Harwick'],
   ['<b>list.</b><i>Item</i>, <b>Type::</b><i>Item</i>', 'list.Item, Type::Item'],
+  ['The <i>re:</i>Build. <b>Good to know:</b>It is.', 'The re:Build. Good to know: It is.'],
   ['<b>Salt 1g</b><i>Iron 2%</i>', 'Salt 1g Iron 2%'],
   [
     'Two kinds:\n<b>Salt\nLake</b>, <b>12\nSeas</b><i>ide</i>',
@@ -612,6 +613,15 @@ test.each([
   ['<li>In <b>Fig. 2</b>A and <b>3</b>A it is.</li>', 'In Fig. 2A and 3A it is.'],
   ['<li><b>S</b><i>pecific</i></li><li><b>T</b><i>imely</i></li>', 'Specific/Timely'],
   ['<li><i>1</i><i>2</i><i>3</i></li><li><i>4</i><i>5</i><i>6</i></li>', '123/456'],
+  ['<li><i>parl</i><i>iamo</i></li><li><i>web</i><i>2.0</i></li>', 'parliamo/web 2.0'],
+  ['<li><i>周末</i><i>休息</i></li><li><i>3</i><i>个鸡蛋</i></li>', '周末休息/3个鸡蛋'],
+  ['<li><i>부산역</i><i>에는</i></li><li><i>2</i><i>개</i></li>', '부산역에는/2개'],
+  ['<li><i>12,</i><i>99</i></li><li><i>ES</i><i>2020</i></li>', '12,99/ES2020'],
+  ['<li><i>print</i><i>(x)</i></li><li><i>sum</i><i>(x, y)</i></li>', 'print(x)/sum(x, y)'],
+  [
+    '<li><i>2 cups</i><i>flour</i></li><li><i>500</i><i>g</i><i>rye</i></li>',
+    '2 cups flour/500g rye',
+  ],
 ])('facts that fill a row are words of their own, but not the parts of one: %s', (rows, words) => {
   const { html } = read('', `<p>It has some words.</p><ul>${rows}</ul>`)
   expect(
@@ -620,6 +630,18 @@ test.each([
       .replace(/<\/li><li>/g, '/')
       .replace(/<.*?>/g, ''),
   ).toBe(words)
+})
+
+test.each([
+  ['很多初学者最先遇到的是', '纸张和颜料', '的选择。'],
+  ['พวกเขาไป', 'ตลาดน้ำ', 'ทุกวัน'],
+  ['부산역', '에는 사람이 많았다.'],
+  ['The', ' com', 'mittee met.'],
+  ['un', 'believ', 'able'],
+  ['20', '26'],
+])('the parts that an editor makes of a sentence stay together: %s|%s', (...parts) => {
+  const line = `<p>${parts.map((it) => `<span>${it}</span>`).join('')}</p>`
+  expect(read('', line + line).html.replace(/<.*?>/g, '')).toContain(parts.join(''))
 })
 
 test('a letter does not begin with its hidden line for the inbox', () => {

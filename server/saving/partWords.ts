@@ -8,14 +8,21 @@ const WORDS = [
   // A verse and the number of the next.
   /\p{Ll}{2}[,.;:!?]["'”’]?\n\d+\s?["'“‘]?\p{Lu}\p{Ll}/u,
 ]
-/** The number of a verse, "Q:" or "Note:", before loose words; but "Fig. 2" may stand before "A". */
-const LABEL =
-  /((?<!\S)(\d+[.:)]?|\p{Lu}:)|\p{Ll}{2}:)\n["'“‘’]?\p{Lu}['’]?\p{Ll}|^\d+\n["'“‘]?[AIO]\s/u
+/** The number of a verse or "Q:" before loose words; but "Fig. 2" may stand before "A". */
+const LABEL = /(?<!\S)(\d+[.:)]?|\p{Lu}:)\n["'“‘’]?\p{Lu}['’]?\p{Ll}|^\d+\n["'“‘]?[AIO]\s/u
+/** As "Note:", but a name such as "re:Invent" may be half in italics. */
+const NOTE = /^(?!\p{Ll}+:).*\p{Ll}{2}:\n["'“‘’]?\p{Lu}['’]?\p{Ll}/u
 const END_OF_VERSE = /\p{L}[,.;:!?]["'”’]?$/u
 
-const FACTS = /[\p{L}\p{No}\d)%]\n[\p{L}\p{No}\p{Sc}\d(]/u
+/** Only between letters of scripts that have blanks, and not before "(x)". */
+const FACTS = /[\p{Ll}\p{No}\d)%]\n[\p{Ll}\d¼-¾\p{Sc}]/u
+/** Beside "Monday" and "9-5", or "2" and "eggs", there are other facts, not words that an editor has cut. */
+const SURE_FACTS = [
+  /\p{Ll}{2}\n\d\d?([:.]\d\d)?\s?([–-]\s?\d|[ap]\.?m)/u,
+  /^[\d\p{No}][\d\p{No}.,/–-]*(\s\p{Ll}+)?\n\p{Ll}{3}/u,
+]
 /** As in "2" and "8-ounce fillets", or the minutes of a bus; but each digit of a counter may have an element. */
-const NUMBERS = /^[\d\p{No}][\d\p{No}.,/–-]*\n\d\S/u
+const NUMBERS = /^[\d\p{No}]([\d\p{No}.,/–-]*[\d\p{No}])?\n\d\S/u
 /** With a large first letter, an ending, as "12th" or "5km", or an element for each sign. */
 const ONE_WORD = /^\p{Lu}\n\p{Ll}|\n\p{Ll}{1,2}$|^.\n.$/u
 const LONGEST_FACT = 30
@@ -25,13 +32,16 @@ const OTHER_SIGNS = 'code, kbd, math, pre, samp, sub, sup, svg, tt, var'
 /** Only a site's styles part a fact from its name, as in "<b>Time</b><i>35 minutes</i>". */
 export function partWords(text: Element): void {
   const rows = new Map(
-    [...text.querySelectorAll('dd, div, li, p, td')].map((it) => [it, listFacts(it)]),
+    [...text.querySelectorAll('dd, div, li, td')].map((it) => [it, listFacts(it)]),
+  )
+  const lists = new Set(
+    [...rows].filter(([, it]) => listBorders(it).some(isSure)).map(([it]) => it.parentElement),
   )
   for (const [box, facts] of rows) {
     const isOneOfRows = [box.previousElementSibling, box.nextElementSibling].some(
       (it) => it && isAlike(rows.get(it) ?? [], facts),
     )
-    partFacts(facts, isOneOfRows)
+    partFacts(facts, isOneOfRows && lists.has(box.parentElement))
   }
   const parts = [...text.querySelectorAll('*')].filter((it) => isInline(it) && isPlain(it))
   for (const part of parts) {
@@ -46,7 +56,7 @@ export function partWords(text: Element): void {
     } else if (next) {
       const start = before?.nodeType === 3 ? readLine(before).slice(-9) : ''
       const isAfterVerse = END_OF_VERSE.test(start) && /^\d+$/.test(part.textContent!)
-      if (LABEL.test(isAfterVerse ? line : start + line)) {
+      if (LABEL.test(isAfterVerse ? line : start + line) || NOTE.test(line)) {
         part.after(' ')
         if (isAfterVerse) {
           part.before(' ')
@@ -59,14 +69,16 @@ export function partWords(text: Element): void {
 const isPlain = (part: Element): boolean =>
   Boolean(part.textContent) && !part.closest(OTHER_SIGNS) && !part.querySelector(OTHER_SIGNS)
 
-/** An editor, too, may cut a word in two elements, but seldom so in two rows below each other. */
-function partFacts(facts: Element[], isOneOfRows: boolean): void {
-  for (const [at, fact] of facts.slice(0, -1).entries()) {
-    const words = readLine(fact)
-    const line = `${words}\n${readLine(facts[at + 1]!)}`
-    const isFact = isOneOfRows && words.length < LONGEST_FACT && FACTS.test(line)
-    if ((isFact && !ONE_WORD.test(line)) || NUMBERS.test(line)) {
-      fact.after(' ')
+const isSure = (border: string): boolean => SURE_FACTS.some((it) => it.test(border))
+
+const listBorders = (facts: Element[]): string[] =>
+  facts.slice(1).map((it, at) => `${readLine(facts[at]!)}\n${readLine(it)}`)
+
+function partFacts(facts: Element[], areSure: boolean): void {
+  for (const [at, border] of listBorders(facts).entries()) {
+    const isFact = areSure && border.indexOf('\n') < LONGEST_FACT && FACTS.test(border)
+    if ((isFact && !ONE_WORD.test(border)) || NUMBERS.test(border)) {
+      facts[at]!.after(' ')
     }
   }
 }
