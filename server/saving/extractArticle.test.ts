@@ -602,6 +602,11 @@ test.each([
 test.each([
   ['<li><b>2</b><i>8-ounce fillets</i></li>', '2 8-ounce fillets'],
   ['<li><i>05</i><i>20</i><i>35</i></li>', '05 20 35'],
+  ['<li><p><b>2</b><i>8-ounce fillets</i></p></li>', '2 8-ounce fillets'],
+  [
+    '<li><i>Mo</i><i>9-17</i></li><li><i>Di</i><i>zu, auch im Mai</i></li>',
+    'Mo 9-17/Di zu, auch im Mai',
+  ],
   ['<li><i>Monday</i><i>closed</i></li><li><i>Rest</i><i>9-5</i></li>', 'Monday closed/Rest 9-5'],
   ['<li><b>½</b><i>onion</i></li><li><b>2</b><i>g</i><i>salt</i></li>', '½ onion/2g salt'],
   [

@@ -18,11 +18,13 @@ const END_OF_VERSE = /\p{L}[,.;:!?]["'”’]?$/u
 const FACTS = /[\p{Ll}\p{No}\d)%]\n[\p{Ll}\d¼-¾\p{Sc}]/u
 /** Beside "Monday" and "9-5", or "2" and "eggs", there are other facts, not words that an editor has cut. */
 const SURE_FACTS = [
-  /\p{Ll}{2}\n\d\d?([:.]\d\d)?\s?([–-]\s?\d|[ap]\.?m)/u,
+  /\p{Ll}\n\d\d?([:.]\d\d)?\s?([–-]\s?\d|[ap]\.?m)/u,
   /^[\d\p{No}][\d\p{No}.,/–-]*(\s\p{Ll}+)?\n\p{Ll}{3}/u,
 ]
 /** As in "2" and "8-ounce fillets", or the minutes of a bus; but each digit of a counter may have an element. */
 const NUMBERS = /^[\d\p{No}]([\d\p{No}.,/–-]*[\d\p{No}])?\n\d\S/u
+/** In prose a number such as "2026" may be cut, too. */
+const SIZES = /^\d+\n\d+-?\p{Ll}{2}/u
 /** With a large first letter, an ending, as "12th" or "5km", or an element for each sign. */
 const ONE_WORD = /^\p{Lu}\n\p{Ll}|\n\p{Ll}{1,2}$|^.\n.$/u
 const LONGEST_FACT = 30
@@ -42,6 +44,9 @@ export function partWords(text: Element): void {
       (it) => it && isAlike(rows.get(it) ?? [], facts),
     )
     partFacts(facts, isOneOfRows && lists.has(box.parentElement))
+  }
+  for (const paragraph of text.querySelectorAll('p')) {
+    partFacts(listFacts(paragraph), false, SIZES)
   }
   const parts = [...text.querySelectorAll('*')].filter((it) => isInline(it) && isPlain(it))
   for (const part of parts) {
@@ -74,10 +79,10 @@ const isSure = (border: string): boolean => SURE_FACTS.some((it) => it.test(bord
 const listBorders = (facts: Element[]): string[] =>
   facts.slice(1).map((it, at) => `${readLine(facts[at]!)}\n${readLine(it)}`)
 
-function partFacts(facts: Element[], areSure: boolean): void {
+function partFacts(facts: Element[], areSure: boolean, numbers = NUMBERS): void {
   for (const [at, border] of listBorders(facts).entries()) {
     const isFact = areSure && border.indexOf('\n') < LONGEST_FACT && FACTS.test(border)
-    if ((isFact && !ONE_WORD.test(border)) || NUMBERS.test(border)) {
+    if ((isFact && !ONE_WORD.test(border)) || numbers.test(border)) {
       facts[at]!.after(' ')
     }
   }
