@@ -1010,6 +1010,12 @@ test.each([
   ])
 })
 
+test('pictures whose names sound like that of an empty one are there', () => {
+  const pictures = ['blank-page.png', 'loading-dock.png'].map((it) => `<p><img src="/${it}"></p>`)
+  const { html } = read('', `<p>Some words.</p>${pictures.join('')}<p><img src="/a.jpg"></p>`)
+  expect(html.match(/<img/g)).toHaveLength(3)
+})
+
 test('what a photo shows is there where the page has it only for its sheet', () => {
   const photo = (caption: string) =>
     `<figure><img src="a.png" data-caption="Ebb"><div data-c-caption="&lt;b>Low&lt;/b> tide" data-c-credit="Ann Lee"></div>${caption}</figure>`

@@ -383,7 +383,7 @@ const isPhoto = (link: Element): boolean =>
   getLength(link) === 0 && link.querySelector('img') !== null
 
 /** A report that grows all day. */
-const LIVE = /\/live[^/]*\/.|LiveBlog/i
+const LIVE = /\/live(-?(blog|news|report|ticker|updates?))?\/.|LiveBlog/i
 
 const isOfPost = (link: Element): boolean =>
   link.closest('h2, h3') !== null || link.querySelector('h2, h3') !== null

@@ -967,9 +967,10 @@ test.each([
     '<div><a href="/comic/40"><img src="menu.png"></a><a href="/comic/40">Previous</a></div>',
   ],
   ['a banner', '<div><a href="/shop"><img src="menu.png"></a></div>'],
+  ['a banner for one of its pages', '<div><a href="/comic/7"><img src="menu.png"></a></div>'],
   [
     'a card above the main part',
-    '<div><figure><img src="menu.png"></figure><h3><a href="/boats">menu</a></h3></div>',
+    '<div><div><figure><img src="menu.png"></figure></div><h3><a href="/boats">menu</a></h3></div>',
   ],
 ])('%s: left out, though it is a picture above the text', (_, box) => {
   const page = `<title>Tides</title><div>${box}<main><article><h1>Tides</h1>${prose}</article></main></div>`

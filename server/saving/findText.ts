@@ -105,8 +105,9 @@ export function findText(
 /** Some programs put the picture of a text between the site's head and the box with the text. */
 function findPicturesAbove(main: Element, host: string): Element[] {
   const parts = [...main.ownerDocument.body.querySelectorAll('*')]
+  // Its picture may have a box of its own beside that of its name.
   const isOfCard = ({ parentElement: box }: Element) =>
-    !box!.contains(main) && hasLinksAround(box!, host)
+    [box!, box!.parentElement!].some((it) => !it.contains(main) && hasLinksAround(it, host))
   return parts
     .slice(0, Math.max(parts.indexOf(main), 0))
     .filter(

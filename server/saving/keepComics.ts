@@ -16,7 +16,12 @@ const isButton = (picture: Element): boolean =>
   isIcon(picture) ||
   TURN.test(`${picture.getAttribute('alt')} ${picture.getAttribute('src')?.replace(/.*\//, '')}`)
 
-const withoutNumbers = (address: string): string => address.replace(/\d+|\/$/g, '')
+/** By its number; what has one far from it is some other page of the site. */
+function isBeside(...addresses: [string, string]): boolean {
+  const [name, other] = addresses.map((it) => it.replace(/\d+|\/$/g, ''))
+  const [number, next] = addresses.map((it) => Number(it.match(/\d+/g)?.at(-1)))
+  return name === other && Math.abs(number! - next!) === 1
+}
 
 /**
  * A comic leads to the next one, and stands in one box with links to others. Elsewhere such pictures and boxes are the
@@ -44,7 +49,7 @@ export function keepComics(document: Document, title: string, { href, hostname }
     return (
       next.pathname + next.search !== '/' &&
       (isSameText(picture.getAttribute('alt'), title) ||
-        withoutNumbers(next.href) === withoutNumbers(href) ||
+        isBeside(next.href, href) ||
         turns.some((it) => it.getAttribute('href') === target))
     )
   }

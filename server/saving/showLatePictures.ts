@@ -117,20 +117,30 @@ export function showLatePictures(document: ParentNode): void {
     }
   }
   for (const picture of document.querySelectorAll('img')) {
-    if (isPlaceholder(picture) && findPictures(findBox(picture)).some((it) => !isPlaceholder(it))) {
+    if (isFirstLook(picture)) {
       picture.remove()
     }
   }
 }
 
-/** A small drawing may stand in the page itself, but is no picture's first look where programs are to read it. */
-const isPlaceholder = (picture: Element): boolean =>
-  PLACEHOLDER.test(getAddress(picture)) &&
-  (!getAddress(picture).startsWith('data:') || picture.getAttribute('aria-hidden') === 'true')
+/** As in "grey-placeholder.png"; but "blank-page.png" may show how one makes an empty page. */
+const NAME_OF_PLACEHOLDER =
+  /(^|\/|[^a-z\d])(1x1|blank|dummy|gr[ae]y|lazy|loader|loading|pixel|placeholder|spacer|spinner|trans(parent|parency)?)\.(gif|png|svg)(\?.*)?$/i
 
-/** It may have one of its own in that of the picture which takes its place. */
-const findBox = ({ parentElement: box }: Element): Element | null =>
-  box!.childElementCount === 1 ? box!.parentElement : box
+/** Of one other picture, which takes its place. A small drawing in the page itself is one where programs don't read it. */
+function isFirstLook(picture: Element): boolean {
+  const isPlaceholder = (it: Element) =>
+    NAME_OF_PLACEHOLDER.test(getAddress(it)) ||
+    (getAddress(it).startsWith('data:') && it.getAttribute('aria-hidden') === 'true')
+  const { parentElement: parent } = picture
+  // It may have a box of its own in that of the picture.
+  const box = parent!.childElementCount === 1 ? parent!.parentElement : parent
+  return (
+    isPlaceholder(picture) &&
+    findPictures(box).filter((it) => !isPlaceholder(it)).length === 1 &&
+    !box!.textContent.trim()
+  )
+}
 
 /** Without words it shows the picture that it leads to, unless it only enlarges the one beside it. */
 const isPicture = (link: Element): boolean =>
