@@ -17,6 +17,7 @@ import { keepSmileys } from '../saving/keepSmileys'
 import { makeTables } from '../saving/makeTables'
 import { partWords } from '../saving/partWords'
 import { removeHiddenStart } from '../saving/removeHiddenStart'
+import { removeUnseenWords } from '../saving/removeUnseenWords'
 import { shorten } from '../saving/shorten'
 import { shortenInnerLinks } from '../saving/shortenInnerLinks'
 import { isCounter, showLatePictures } from '../saving/showLatePictures'
@@ -253,6 +254,7 @@ function prepareForApps(html: string, base: string, headline: string): string {
       : address
   const content = parseFragment(html)
   const written = content.innerHTML
+  removeUnseenWords(content)
   applyOwnSheets(content)
   keepStyles(content)
   embedPlayers(content)

@@ -1016,6 +1016,17 @@ test('pictures whose names sound like that of an empty one are there', () => {
   expect(html.match(/<img/g)).toHaveLength(3)
 })
 
+test('words for screen readers alone are not in the sentence, but those for a drawing', () => {
+  const unseen = (words: string, name = 'sr-only') => `<span class="${name}">${words}</span>`
+  const { html } = read(
+    '',
+    `<p>See <a href="/r">the report${unseen(' (opens in a new tab)', 'screen-reader-text')}</a>.<sup><a href="#n">${unseen('Footnote ', 'u-visually-hidden')}1</a></sup> It costs 19${unseen('.')}<sup>99</sup>.</p>
+    <ul><li><svg></svg>${unseen('Not included:')} towels</li><li>${unseen('Included')}</li></ul><p id="n">A note.</p>`,
+  )
+  expect(html).toMatch(/report<\/a>\.<sup><a[^>]*>1<.* 19(<span>)?\./)
+  expect(html).toMatch(/Not included:.*Included/)
+})
+
 test('what a photo shows is there where the page has it only for its sheet', () => {
   const photo = (caption: string) =>
     `<figure><img src="a.png" data-caption="Ebb"><div data-c-caption="&lt;b>Low&lt;/b> tide" data-c-credit="Ann Lee"></div>${caption}</figure>`

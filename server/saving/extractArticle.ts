@@ -28,6 +28,7 @@ import { isByline, readName } from './readName'
 import { type Data, readThings } from './readThings'
 import { removeCopies } from './removeCopies'
 import { removeHiddenStart } from './removeHiddenStart'
+import { removeUnseenWords } from './removeUnseenWords'
 import { renameElement } from './renameElement'
 import { setNotesApart } from './setNotesApart'
 import { shorten } from './shorten'
@@ -81,6 +82,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   const titles = document.querySelectorAll('title:not(svg title)')
   document.head.prepend(...[...titles].slice(0, 1))
   const base = findBase(document.querySelector('base[href]')?.getAttribute('href') ?? '', url)
+  removeUnseenWords(document)
   keepFormulas(document)
   const typesetting = readTypesetting(document)
   setNotesApart(document)

@@ -1,0 +1,24 @@
+import { getLetters } from './findHeadline'
+
+/** By the names that sites and their programs give them. */
+const UNSEEN =
+  /(^|[\s_-])(sr-?only|screen-?reader(-(only|text))?|(visually|element)-?(hidden|invisible)|hidden-visually|show-for-sr|off-?screen|assistive-text)(\s|$)/i
+const ICON = ':is(i, span):empty, img, svg'
+const BLOCK = 'blockquote, dd, div, dt, figcaption, h1, h2, h3, h4, h5, h6, li, p, td, th'
+
+/** As in "the report (opens in a new tab)": only screen readers say it, and nobody else has it in the sentence. */
+export function removeUnseenWords(root: ParentNode): void {
+  for (const part of root.querySelectorAll('span[class], small[class]')) {
+    if (UNSEEN.test(part.getAttribute('class')!) && getLetters(part.textContent)) {
+      const link = part.closest('a, button')
+      const holder = link ?? part.closest(BLOCK)
+      // Beside a drawing it may be all that a text has of it, as "Not included".
+      const standsFor = [part.previousElementSibling, part.nextElementSibling].some(
+        (it) => it?.matches('[aria-hidden="true"]') || (!link && it?.matches(ICON)),
+      )
+      if (!standsFor && getLetters(holder?.textContent ?? '') !== getLetters(part.textContent)) {
+        part.remove()
+      }
+    }
+  }
+}
