@@ -7,10 +7,10 @@ type Drawn = Partial<PageLine> & { text: string }
 const LETTERS = 'abcdefghijklmnopqrstuvwxyz'
 
 /** What is left of the lines around a text: before it, on each page, and after it. */
-function keep(count: number, draw: (page: number) => Drawn[]): string[][] {
+function keep(count: number, draw: (page: number) => Drawn[], end = ''): string[][] {
   const pages = range(1, count + 1).map((page) => {
     const text = range(30).map((row) => ({
-      text: `of ${LETTERS[row]}${LETTERS[page]} and others`,
+      text: `of ${LETTERS[row]}${LETTERS[page]}, a long line with many more words, and others${end}`,
       bottom: 700 - row * 15,
     }))
     return [...text, ...draw(page)].map(
@@ -18,7 +18,7 @@ function keep(count: number, draw: (page: number) => Drawn[]): string[][] {
     )
   })
   return removeRunningHeads(pages).map((lines) =>
-    lines.map(({ text }) => text).filter((text) => !text.endsWith('and others')),
+    lines.map(({ text }) => text).filter((text) => !text.includes('and others')),
   )
 }
 
@@ -52,6 +52,12 @@ test.each<[string, (page: number) => Drawn[]]>([
   ['a form', () => range(6).map((row) => ({ text: `Field ${LETTERS[row]}`, bottom: HEAD + row * 20 }))],
 ])('%s stays', (_, draw) => {
   expect(keep(9, draw)[5]).toEqual(draw(5).map(({ text }) => text))
+})
+
+test('a title that counts stays where each page has a text of its own', () => {
+  const draw = (page: number) => [{ text: `Day ${page}`, bottom: HEAD, left: 280 }]
+  expect(keep(9, draw, '.')[5]).toEqual(['Day 5'])
+  expect(keep(9, draw)[5]).toEqual([])
 })
 
 test('words over the first page begin the text, and words under the last one end it', () => {

@@ -21,6 +21,8 @@ const MIN_PAGES = 3
 /** Where more rows repeat, each page is the same form, or the same letter to somebody else. */
 const MAX_ROWS = 4
 
+const LONGEST_HEAD = 40
+
 /** In usual gaps between rows. The head of a table stands closer to it. */
 const WIDE_GAP = 1.3
 
@@ -38,8 +40,14 @@ export function removeRunningHeads(pages: PageLine[][]): PageLine[][] {
   const maxSize = mostCommon(lines.map(({ size }) => Math.round(size))) * HEADING_SIZE
   const minGap = mostCommon(rows.flat().map(({ gap }) => Math.round(gap))) * WIDE_GAP
   const isSmall = (line: PageLine) => line.size < maxSize || !hasWords(line)
+  // "Question 4" at the left is a title, and so is "Day 4" where no page goes on with the text of the last.
+  const hasOneText = pages.filter(isCutOff).length > pages.length / 5
+  const isTitle = (line: PageLine) =>
+    !line.isSpread &&
+    /^(?!(page|seite|p[áa]gina)\b)\p{L}.*\d/iu.test(line.text) &&
+    (!hasOneText || (line.left < margin + 3 && /^[\p{L}\s]+\d+$/u.test(line.text)))
   const marks = new Map([
-    ...findMarks(tops, isSmall, (line) => readHead(line, margin)),
+    ...findMarks(tops, isSmall, (line) => (isTitle(line) ? [] : readHead(line))),
     ...findMarks(feet, isSmall, readNumbers),
   ])
   markOtherNumbers([...tops, ...feet], marks)
@@ -54,6 +62,12 @@ export function removeRunningHeads(pages: PageLine[][]): PageLine[][] {
     ...pages.map((page) => page.filter((line) => !removed.has(line))),
     under.at(-1)?.filter(isWorthReading).reverse() ?? [],
   ]
+}
+
+/** In the middle of a sentence. */
+function isCutOff(page: PageLine[]): boolean {
+  const last = page.findLast(({ text }) => text.length > LONGEST_HEAD)
+  return last !== undefined && !/[.!?…:。！？][”"’')]*$/.test(last.text)
 }
 
 const hasWords = ({ text }: PageLine): boolean => /\p{L}/u.test(text)
@@ -190,12 +204,12 @@ function readNumbers({ text, page }: PageLine): PageNumber[] {
   return (arabic.match(/\d+/g) ?? []).map((number) => ({ words, offset: Number(number) - page }))
 }
 
-/** "Question 4" at the left is a title. Words that stand apart may change with each page, as in a dictionary. */
-function readHead(line: PageLine, margin: number): PageNumber[] {
+/** Words that stand apart may change with each page, as in a dictionary. */
+function readHead(line: PageLine): PageNumber[] {
   const numbers = readNumbers(line)
   if (line.isSpread) {
     const ends = [...numbers.slice(0, 1), ...numbers.slice(-1)]
     return [...numbers, ...ends.map(({ offset }) => ({ words: '#', offset }))]
   }
-  return line.left < margin + 3 && /^[\p{L}\s]+\d+$/u.test(line.text) ? [] : numbers
+  return numbers
 }
