@@ -267,19 +267,21 @@ test('highlights and the reader stay at their own sentence when a page grows, al
   }
 })
 
-test('a PDF may be large, and is called by its file’s name when it has no title', async () => {
+test.each([
+  ['Stra%C3%9Fen%20v1.5.pdf', 'Straßen v1.5'],
+  ['1903.04123v2.pdf', 'Debts in coffee houses'],
+  ['pdf/1903.04123v2', 'Debts in coffee houses'],
+])('a PDF without a title may be large, and %s is called "%s"', async (file, title) => {
   const picture = { entries: '/Width 1/Height 1', bytes: Buffer.alloc(31_000_000) }
-  const pdf = writePdf([{ content: writeLines(['A map.']), picture }])
+  const text = writeLines(['A map.', 'It is old.', 'So is all else.']).replace('60 700', '60 600')
+  const heading = 'BT /F 30 Tf 60 700 Td (Debts in coffee houses) Tj ET'
+  const pdf = writePdf([{ content: `${heading} ${text}`, picture }])
   answer = (_, response) => response.end(pdf)
-  const url = `${site.address}/Stra%C3%9Fen%20v1.5.pdf`
   const client = new TestClient(host.server)
-  const saved = await client.post('/ombrel/api/add/', { url })
+  const saved = await client.post('/ombrel/api/add/', { url: `${site.address}/${file}` })
   const { id } = (await saved.json()) as { id: string }
   await host.server.controls.finishJobs()
-  expect((await client.pull()).documents[id]).toMatchObject({
-    category: 'pdf',
-    title: 'Straßen v1.5',
-  })
+  expect((await client.pull()).documents[id]).toMatchObject({ category: 'pdf', title })
 })
 
 test('a link that a newsletter counts brings the film that it leads to', async () => {

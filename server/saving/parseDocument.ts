@@ -1,5 +1,6 @@
 import { setTimeout } from 'node:timers/promises'
 import { uniq, without } from 'lodash-es'
+import { parseFragment } from '../content/contentDom'
 import { type KnownFeed, rememberFeed } from '../feeds/knownFeeds'
 import type { Category, Content, Document } from '../library/documentTypes'
 import { type Library, LibraryClosedError } from '../library/library'
@@ -192,8 +193,10 @@ export async function readAddress(
   }
   const imported = file && (await importFile(server, library, file.bytes, contentId))
   if (imported) {
-    const [, name] = /^(.+)\.(pdf|epub)$/i.exec(file.name) ?? []
-    return { ...imported, title: imported.title || shorten(name || url, 350) }
+    const [, name = ''] = /^(.+)\.(pdf|epub)$/i.exec(file.name) ?? []
+    // Some archives only number their files.
+    const named = /\p{L}{3}/u.test(name) ? name : findHeading(library, contentId) || name || url
+    return { ...imported, title: imported.title || shorten(named, 350) }
   }
   const article = await (file ? readPage(file) : findArticle(givenHtml!, address))
   putContent({ status: 'success', html: article.html })
@@ -220,6 +223,14 @@ export async function readAddress(
     }),
     ...asFound(url, address),
   }
+}
+
+/** Papers begin with their title, which few name elsewhere in the file. */
+function findHeading(library: Library, contentId: string): string {
+  const start = library.contents.get(contentId)?.value.html.slice(0, 5000) ?? ''
+  const heading = [...parseFragment(start).children].slice(0, 4).find((it) => it.matches('h2'))
+  const words = heading?.textContent ?? ''
+  return /\p{L}{3}/u.test(words) ? words : ''
 }
 
 async function readPage({ url, bytes, charset, contentType }: FetchedFile): Promise<Article> {
