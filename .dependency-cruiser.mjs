@@ -94,7 +94,7 @@ export default {
       to: {
         path: '^(src|server)/',
         pathNot:
-          '^$1/|^src/foundations/text/(readPdfLine|endPdfLine|mathInLine|readings|rewriteBlocks|writeItemNumber|writeTables)',
+          '^$1/|^src/foundations/text/(findLineNumbers|readPdfLine|endPdfLine|mathInLine|readings|rewriteBlocks|writeItemNumber|writeTables)',
       },
     },
   ],

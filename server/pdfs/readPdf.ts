@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path'
 import { runInThisContext } from 'node:vm'
 import { readPdfEngine } from '../../scripts/readPdfEngine.mjs'
 import { endPdfLine, findCompounds } from '../../src/foundations/text/endPdfLine'
+import { findLineNumbers } from '../../src/foundations/text/findLineNumbers'
 import {
   continueRtlLine,
   type LinePiece,
@@ -229,19 +230,29 @@ function isBelow(above: TextItem, item: TextItem): boolean {
   )
 }
 
+function toPiece({ str, dir, transform, width }: TextItem): LinePiece {
+  const [left, bottom] = transform.slice(4) as [number, number]
+  const height = Math.hypot(transform[2]!, transform[3]!)
+  return { text: str, isRightToLeft: dir === 'rtl', left, width, bottom, height }
+}
+
 function joinLines(items: TextItem[]): Omit<PageLine, 'page'>[] {
   const lines: LinePiece[][] = []
+  const pieces = items.map(toPiece)
+  const lineNumbers = findLineNumbers(pieces)
   let isNew = true
   let last: TextItem | undefined
-  for (const item of items) {
-    const { str, dir, transform, width, hasEOL } = item
+  for (const [index, item] of items.entries()) {
+    const { str, hasEOL } = item
+    const piece = pieces[index]!
+    if (lineNumbers.has(piece)) {
+      continue
+    }
     if (!str && last && findRoom(last).isTurned) {
       // It would begin a line of its own, and end the column.
       continue
     }
-    const [left, bottom] = transform.slice(4) as [number, number]
-    const height = Math.hypot(transform[2]!, transform[3]!)
-    const piece = { text: str, isRightToLeft: dir === 'rtl', left, width, bottom, height }
+    const { bottom, height } = piece
     const line = lines.at(-1)
     const isBeside = ({ bottom: base, height: size }: LinePiece) =>
       Math.abs(base - bottom) <= 2 ||

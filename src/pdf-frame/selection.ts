@@ -1,5 +1,6 @@
 import type { PDFPageView } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'
 import { findCompounds } from '#/foundations/text/endPdfLine'
+import { findLineNumbers } from '#/foundations/text/findLineNumbers'
 import {
   beginsRtlLine,
   continueRtlLine,
@@ -50,10 +51,11 @@ function describe(
   compounds: Set<string>,
 ): SelectedText {
   const walker = document.createTreeWalker(layer, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT)
+  const lineNumbers = findLineNumbersOf(layer)
   const runs: Run[] = []
   const lines: LinePiece[][] = [[]]
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
-    if (!selected.intersectsNode(node)) {
+    if (!selected.intersectsNode(node) || lineNumbers.has(node.parentElement!)) {
       continue
     }
     if (node instanceof HTMLBRElement) {
@@ -64,15 +66,7 @@ function describe(
       range.setEnd(node, node === selected.endContainer ? selected.endOffset : node.length)
       const text = range.toString()
       const span = node.parentElement!
-      const { left, width, bottom, height } = span.getBoundingClientRect()
-      const piece = {
-        text,
-        isRightToLeft: span.dir === 'rtl',
-        left,
-        width,
-        bottom: -bottom,
-        height,
-      }
+      const piece = toPiece(span, text)
       if (lines.at(-1)!.length === 0 && continueRtlLine(lines.at(-2) ?? [], piece)) {
         lines.pop()
       } else if (beginsRtlLine(lines.at(-1)!, piece)) {
@@ -87,6 +81,17 @@ function describe(
   }
   const text = cleanText(readPdfLines(lines, layer.textContent).join('\n'), compounds)
   return { page: Number(view.id), text, boxes: joinIntoLines(runs) }
+}
+
+function toPiece(span: HTMLElement, text = span.textContent): LinePiece {
+  const { left, width, bottom, height } = span.getBoundingClientRect()
+  return { text, isRightToLeft: span.dir === 'rtl', left, width, bottom: -bottom, height }
+}
+
+function findLineNumbersOf(layer: Element): Set<Element> {
+  const spans = [...layer.querySelectorAll<HTMLElement>('span:not(:has(span))')]
+  const pieces = spans.map((span) => ({ ...toPiece(span), span }))
+  return new Set([...findLineNumbers(pieces)].map(({ span }) => span))
 }
 
 function measure(range: Range, span: HTMLElement, view: PDFPageView): Run {

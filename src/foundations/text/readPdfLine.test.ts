@@ -36,6 +36,7 @@ test.each<[string, string, LinePiece[]]>([
   ['what somebody took for an apostrophe', 'd´accord, it´s', draw('d´accord, it´s')],
   ['bold letters that were drawn several times', '研究 all', [place('研', 0), place('研', 0.3), place('研', 0.6), place('究', 10), place('究', 10.3), place(' a', 20), place('l', 24), place('l', 26)]],
   ['the number of a note', 'Gottsched 1 and 5 km2', [place('Gottsched', 0), { ...place('1', 10, 5), height: 6 }, place(' and 5 km', 16), { ...place('2', 30, 5), height: 6 }]],
+  ['numbers behind numbers', 'in 1663¹, 10⁻³', [place('in 1663', 0), { ...place('1', 10, 5), height: 6 }, place(', 10', 16), { ...place('−3', 30, 5), height: 6 }]],
   ['no such words', 'The ﬁrst  (floor)', draw('The ﬁrst ', ' ', '(floor)')],
 ])('%s read "%s"', (_, text, pieces) =>
   expect(readPdfLines([pieces], pieces.map(({ text }) => text).join(''))).toEqual([text]))

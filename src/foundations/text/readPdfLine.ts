@@ -104,12 +104,28 @@ const dropRepeated = (line: LinePiece[]): LinePiece[] =>
     return !isRepeated
   })
 
+const isRaised = (line: LinePiece, piece: LinePiece): boolean =>
+  piece.height < line.height && piece.bottom > line.bottom + piece.height * 0.2
+
+const RAISED: Record<string, string> = { '-': '⁻', '−': '⁻' }
+for (const [digit, raised] of [...'⁰¹²³⁴⁵⁶⁷⁸⁹'].entries()) {
+  RAISED[digit] = raised
+}
+
+/** Behind a number it would make another one of it: 1663¹ is a year with a note, and 10³ is not 103. */
+const raiseNumbers = (line: LinePiece[]): LinePiece[] =>
+  line.map((piece, index) =>
+    index > 0 && isRaised(line[0]!, piece) && /\d$/.test(line[index - 1]!.text)
+      ? {
+          ...piece,
+          text: piece.text.replace(/^[-−]?\d+/, (it) => it.replace(/./g, (sign) => RAISED[sign]!)),
+        }
+      : piece,
+  )
+
 /** It would make another word of the one before it. A shorter one may be a unit, as in "km²". */
 const isNumberOfNote = (line: LinePiece, last: LinePiece, piece: LinePiece): boolean =>
-  piece.height < line.height &&
-  piece.bottom > line.bottom + piece.height * 0.2 &&
-  /^\d/.test(piece.text) &&
-  /\p{L}{4}$/u.test(last.text)
+  isRaised(line, piece) && /^\d/.test(piece.text) && /\p{L}{4}$/u.test(last.text)
 
 /** The library sees no blank between two drawings of their own, such as the fields of a form. */
 const addBlanks = (line: LinePiece[]): LinePiece[] =>
@@ -130,7 +146,7 @@ const addBlanks = (line: LinePiece[]): LinePiece[] =>
 export function readPdfLines(lines: LinePiece[][], pageText: string): string[] {
   const paragraphs: LinePiece[][][] = []
   let last: LinePiece | undefined
-  for (const line of lines.map((line) => addBlanks(dropRepeated(line)))) {
+  for (const line of lines.map((line) => addBlanks(raiseNumbers(dropRepeated(line))))) {
     const first = line[0]
     if (first && last && getStep(last, first) < MAX_LINE_STEP) {
       paragraphs.at(-1)!.push(line)
