@@ -27,7 +27,9 @@ function readLooks(css: string): Looks {
     const raised = /^(sup(?=er\b)|sub\b)/.exec(value)?.[1] ?? []
     const faces = FACES.filter(({ isSet }) => isSet.test(`${prop}:${value}`))
     const names = [raised, faces.map((face) => face.names[0]!)].flat()
-    for (const selector of parent?.type === 'rule' ? parent.selectors : []) {
+    // Others are for paper, or for some other device.
+    const isForAll = parent?.type === 'rule' && parent.parent?.type === 'root'
+    for (const selector of isForAll ? parent.selectors : []) {
       if (CLASS.test(selector)) {
         looks.set(selector, [...(looks.get(selector) ?? []), ...names])
       }

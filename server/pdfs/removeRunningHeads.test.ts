@@ -54,9 +54,12 @@ test.each<[string, (page: number) => Drawn[]]>([
   expect(keep(9, draw)[5]).toEqual(draw(5).map(({ text }) => text))
 })
 
-test('a title that counts stays where each page has a text of its own', () => {
-  const draw = (page: number) => [{ text: `Day ${page}`, bottom: HEAD, left: 280 }]
-  expect(keep(9, draw, '.')[5]).toEqual(['Day 5'])
+test.each([
+  [{ left: 280 }, 'Day 5'],
+  [{ isSpread: true }, '5 Porto'],
+])('a title that counts stays where each page has a text of its own: %j', (place, title) => {
+  const draw = (page: number) => [{ text: title.replace('5', `${page}`), bottom: HEAD, ...place }]
+  expect(keep(9, draw, '.')[5]).toEqual([title])
   expect(keep(9, draw)[5]).toEqual([])
 })
 

@@ -21,7 +21,7 @@ const MIN_PAGES = 3
 /** Where more rows repeat, each page is the same form, or the same letter to somebody else. */
 const MAX_ROWS = 4
 
-const LONGEST_HEAD = 40
+const LONGEST_HEAD = 30
 
 /** In usual gaps between rows. The head of a table stands closer to it. */
 const WIDE_GAP = 1.3
@@ -40,12 +40,13 @@ export function removeRunningHeads(pages: PageLine[][]): PageLine[][] {
   const maxSize = mostCommon(lines.map(({ size }) => Math.round(size))) * HEADING_SIZE
   const minGap = mostCommon(rows.flat().map(({ gap }) => Math.round(gap))) * WIDE_GAP
   const isSmall = (line: PageLine) => line.size < maxSize || !hasWords(line)
-  // "Question 4" at the left is a title, and so is "Day 4" where no page goes on with the text of the last.
+  // "Question 4" at the left is a title, and so is "Day 4: Porto" where no page goes on with the text of the last.
   const hasOneText = pages.filter(isCutOff).length > pages.length / 5
   const isTitle = (line: PageLine) =>
-    !line.isSpread &&
-    /^(?!(page|seite|p[áa]gina)\b)\p{L}.*\d/iu.test(line.text) &&
-    (!hasOneText || (line.left < margin + 3 && /^[\p{L}\s]+\d+$/u.test(line.text)))
+    hasWords(line) &&
+    !/^\P{L}*(page|seite|p[áa]gina)\b/iu.test(line.text) &&
+    (!hasOneText ||
+      (!line.isSpread && line.left < margin + 3 && /^[\p{L}\s]+\d+$/u.test(line.text)))
   const marks = new Map([
     ...findMarks(tops, isSmall, (line) => (isTitle(line) ? [] : readHead(line))),
     ...findMarks(feet, isSmall, readNumbers),

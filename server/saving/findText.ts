@@ -113,6 +113,7 @@ function findPicturesAbove(main: Element, host: string): Element[] {
     .filter(
       (it) =>
         it.matches('figure, .wp-post-image') &&
+        !it.contains(main) &&
         !it.parentElement!.closest('aside, figure, footer, header') &&
         [it, ...it.querySelectorAll('img')].some(
           (img) => img.localName === 'img' && !isLink(img),

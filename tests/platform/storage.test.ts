@@ -63,6 +63,38 @@ test('a database that could not start, because its program did not load, starts 
   expect(outcomes).toEqual(['failed', 'open'])
 })
 
+test('databases open also where the first start ended while it made their files', async () => {
+  const writeTo = (name: string) =>
+    page.evaluate(async (name) => {
+      const database = await window.device.openDatabase(name)
+      await database.run('CREATE TABLE IF NOT EXISTS notes (id)')
+      return database.all('SELECT count(*) AS count FROM notes')
+    }, name)
+  await writeTo('sqlite')
+  await page.goto(`${served.address}/sqlite/worker.js`)
+  const removed = await page.evaluate(async () => {
+    const root = await navigator.storage.getDirectory()
+    const folder = await root.getDirectoryHandle('.ombrel-databases')
+    const files = await folder.getDirectoryHandle('.opaque')
+    let count = 0
+    for await (const [name, file] of files as unknown as AsyncIterable<
+      [string, FileSystemFileHandle]
+    >) {
+      // With a head alone, it is still free.
+      if ((await file.getFile()).size <= 4096) {
+        await files.removeEntry(name)
+        count++
+      }
+    }
+    return count
+  })
+  expect(removed).toBeGreaterThan(9)
+  await page.goto(served.address)
+  for (const name of ['sqlite', 'search.sqlite']) {
+    expect(await writeTo(name)).toEqual([{ count: 0 }])
+  }
+})
+
 test('a database that found no room opens as soon as there is some', async () => {
   await page.evaluate(() => window.device.openDatabase('key-values'))
   const context = page.context()

@@ -31,11 +31,18 @@ async function openFolder() {
   const sqlite3 = await whenLoaded
   for (const last = attempts + RETRIES; ; ) {
     try {
-      return await sqlite3.installOpfsSAHPoolVfs({
+      const pool = await sqlite3.installOpfsSAHPoolVfs({
         name: `ombrel-${++attempts}`,
         directory: FOLDER,
-        initialCapacity: MOST_FILES,
       })
+      try {
+        // Also where the app ended while its files were being made.
+        await pool.reserveMinimumCapacity(MOST_FILES)
+      } catch (error) {
+        pool.pauseVfs()
+        throw error
+      }
+      return pool
     } catch (error) {
       if (isForWantOfRoom(error)) throw new Error(DISK_FULL)
       // Just after a reload the page before may still hold the files for a moment.
