@@ -63,6 +63,9 @@ test('a database that could not start, because its program did not load, starts 
   expect(outcomes).toEqual(['failed', 'open'])
 })
 
+/** Of a file that no database has taken yet. */
+const SIZE_OF_HEAD = 4096
+
 test('databases open also where the first start ended while it made their files', async () => {
   const writeTo = (name: string) =>
     page.evaluate(async (name) => {
@@ -72,25 +75,23 @@ test('databases open also where the first start ended while it made their files'
     }, name)
   await writeTo('sqlite')
   await page.goto(`${served.address}/sqlite/worker.js`)
-  const removed = await page.evaluate(async () => {
+  const removed = await page.evaluate(async (SIZE_OF_HEAD) => {
     const root = await navigator.storage.getDirectory()
     const folder = await root.getDirectoryHandle('.ombrel-databases')
     const files = await folder.getDirectoryHandle('.opaque')
-    let count = 0
-    for await (const [name, file] of files as unknown as AsyncIterable<
-      [string, FileSystemFileHandle]
-    >) {
-      // With a head alone, it is still free.
-      if ((await file.getFile()).size <= 4096) {
-        await files.removeEntry(name)
-        count++
+    const entries = files as unknown as AsyncIterable<[string, FileSystemFileHandle]>
+    const free: string[] = []
+    for await (const [name, file] of entries) {
+      if ((await file.getFile()).size <= SIZE_OF_HEAD) {
+        free.push(name)
       }
     }
-    return count
-  })
-  expect(removed).toBeGreaterThan(9)
+    await Promise.all(free.map((name) => files.removeEntry(name)))
+    return free.length
+  }, SIZE_OF_HEAD)
+  expect(removed).toBeGreaterThan(20)
   await page.goto(served.address)
-  for (const name of ['sqlite', 'search.sqlite']) {
+  for (const name of ['sqlite', 'another.sqlite']) {
     expect(await writeTo(name)).toEqual([{ count: 0 }])
   }
 })
