@@ -938,6 +938,22 @@ test('answers that the page makes when somebody asks stand below their questions
   expect(html).not.toMatch(/&lt;|Not at all/)
 })
 
+const meta = (name: string, ...values: string[]) =>
+  values.map((it) => `<meta name="${name}" property="${name}" content="${it}">`).join('')
+const RUNNING = 'What ten years of running taught me - and why I stopped'
+const LONG = 'The keepers of the northern lights and their long letters home, read again '.repeat(2)
+
+// biome-ignore format: a table
+test.each([
+  ['all who are named one by one', meta('author', 'Ann Lee', 'Bob Li'), '', { author: 'Ann Lee, Bob Li' }],
+  ['a species', meta('og:title', 'Sleep in &lt;em&gt;Vulpes vulpes&lt;/em&gt;'), '', { title: 'Sleep in Vulpes vulpes' }],
+  ['an element', meta('og:title', 'Using &lt;b> well'), '', { title: 'Using <b> well' }],
+  ['a headline with a hyphen', `<title>${RUNNING}</title>`, `<h1>${RUNNING}</h1>`, { title: RUNNING }],
+  ['a headline that its data cuts short', `<title>${LONG}</title><script type="application/ld+json">{"@context":"https://schema.org","@type":"Article","headline":"${LONG.slice(0, 110)}"}</script>`, `<h1>${LONG}</h1>`, { title: LONG.trim() }],
+])('a page names %s', (_, head, body, found) => {
+  expect(read(head, `${body}<p>Some words.</p>`)).toMatchObject(found)
+})
+
 test('a page of lists alone has no summary', () => {
   const article = read('<title>Tides</title>', '<ul><li>High at noon</li><li>Low at six</li></ul>')
   expect(article).toMatchObject({ title: 'Tides', summary: '', wordCount: 6 })

@@ -1,5 +1,6 @@
 import { Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
+import { uniq } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkCharts } from '../content/embedPlayers'
 import { writeInLine } from '../content/writeInLine'
@@ -306,20 +307,37 @@ function readFacts(document: Document) {
   const { author, datePublished } = readData(document)
   return {
     ...facts,
-    byline: facts.byline || author,
+    title: leaveOutMarkup(facts.title),
+    excerpt: leaveOutMarkup(facts.excerpt),
+    byline: leaveOutMarkup(facts.byline) || author,
     publishedTime: facts.publishedTime || datePublished,
   }
 }
 
+/** Journals write the names of species so, and others the whole of a summary. A title may also be about "<b>". */
+function leaveOutMarkup(text: string | null | undefined): string {
+  const plain = (text ?? '').replace(
+    /<(a|b|em|i|p|span|strong|su[bp])\b[^<>]*>([^<]*)<\/\1>/gi,
+    (_, name, words) => words + (name.toLowerCase() === 'p' ? ' ' : ''),
+  )
+  return plain === text || text === undefined || text === null
+    ? plain.trim()
+    : leaveOutMarkup(plain)
+}
+
+const WRITERS = ['citation_author', 'citation_authors', 'author', 'dc.creator', 'parsely-author']
+
 /** All who wrote a paper, as in "Lee, Ann", but also "Ann Lee, PhD". Some pages name them one by one and together. */
 function readScholars(document: Document): string {
-  const [single = [], joint = []] = ['citation_author', 'citation_authors'].map((name) =>
+  const [single = [], joint = [], ...others] = WRITERS.map((name) =>
     [...document.querySelectorAll(`meta[name="${name}" i]`)]
       .flatMap((it) => (it.getAttribute('content') ?? '').split(';'))
       .map((it) => tidyLine(it).replace(/^([^,]+), (?!.*\p{L}\p{Lu})([^,]+)$/u, '$2 $1'))
       .filter(Boolean),
   )
-  return (joint.length > single.length ? joint : single).join(', ')
+  const names = joint.length > single.length ? joint : single
+  const severalOthers = others.map((it) => uniq(it)).find((it) => it.length > 1) ?? []
+  return (names.length > 0 ? names : severalOthers).join(', ')
 }
 
 /** Readability knows neither the author of a recipe nor one whose name stands elsewhere in the data. */

@@ -1,5 +1,5 @@
 import { mapValues, partition } from 'lodash-es'
-import { findHeadline, isSameText } from './findHeadline'
+import { findHeadline, getLetters, isSameText } from './findHeadline'
 import { getLength } from './partsOfSite'
 import { tidyLine } from './tidyLine'
 
@@ -31,6 +31,9 @@ interface NamedTitles {
   siteName: string
 }
 
+/** Some programs cut a title for search engines, at the length that these once asked for. */
+const SHORTEST_CUT = 90
+
 /** The text's own title, without the name of its site. */
 export function findTitle(
   headings: Headings,
@@ -39,6 +42,14 @@ export function findTitle(
   const { headlines, others, namesOfSite } = mapValues(headings, (elements) =>
     elements.map(({ textContent }) => textContent!),
   )
+  const whole = headlines.find(
+    (it) =>
+      (!isOwnTitle && isSameText(it, pageTitle)) ||
+      (foundTitle.length > SHORTEST_CUT && getLetters(it).startsWith(getLetters(foundTitle))),
+  )
+  if (whole) {
+    return tidyLine(whole)
+  }
   const isCut =
     pageTitle.endsWith(foundTitle) &&
     !isOwnTitle &&
