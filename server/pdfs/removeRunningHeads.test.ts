@@ -63,6 +63,18 @@ test.each([
   expect(keep(9, draw)[5]).toEqual([])
 })
 
+test('a question on each page stays, with its points', () => {
+  const pages = range(1, 7).map((page) =>
+    [`${page} Name three uses of tar on a boat.  ${page * 2}`, 'Write below.'].map(
+      (text, row): PageLine => ({
+        ...{ text, page, size: 12, left: 60 },
+        ...{ bottom: HEAD - row * 20, isSpread: row === 0 },
+      }),
+    ),
+  )
+  expect(removeRunningHeads(pages).flat()).toHaveLength(12)
+})
+
 test('words over the first page begin the text, and words under the last one end it', () => {
   const draw = (page: number) => [
     { text: `Page ${page} of 3`, bottom: FOOT },

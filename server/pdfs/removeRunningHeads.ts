@@ -22,6 +22,7 @@ const MIN_PAGES = 3
 const MAX_ROWS = 4
 
 const LONGEST_HEAD = 30
+const NUMBER_OF_PAGE = /^\P{L}*(page|seite|p[áa]gina)\b/iu
 
 /** In usual gaps between rows. The head of a table stands closer to it. */
 const WIDE_GAP = 1.3
@@ -40,16 +41,15 @@ export function removeRunningHeads(pages: PageLine[][]): PageLine[][] {
   const maxSize = mostCommon(lines.map(({ size }) => Math.round(size))) * HEADING_SIZE
   const minGap = mostCommon(rows.flat().map(({ gap }) => Math.round(gap))) * WIDE_GAP
   const isSmall = (line: PageLine) => line.size < maxSize || !hasWords(line)
-  // "Question 4" at the left is a title, and so is "Day 4: Porto" where no page goes on with the text of the last.
+  // "Day 4: Porto" is a title where no page goes on with the text of the last, and so is "Question 4" at the left.
   const hasOneText = pages.filter(isCutOff).length > pages.length / 5
+  const isOfText = (line: PageLine) =>
+    !hasOneText && hasWords(line) && !NUMBER_OF_PAGE.test(line.text)
   const isTitle = (line: PageLine) =>
-    hasWords(line) &&
-    !/^\P{L}*(page|seite|p[áa]gina)\b/iu.test(line.text) &&
-    (!hasOneText ||
-      (!line.isSpread && line.left < margin + 3 && /^[\p{L}\s]+\d+$/u.test(line.text)))
+    !line.isSpread && line.left < margin + 3 && /^[\p{L}\s]+\d+$/u.test(line.text)
   const marks = new Map([
-    ...findMarks(tops, isSmall, (line) => (isTitle(line) ? [] : readHead(line))),
-    ...findMarks(feet, isSmall, readNumbers),
+    ...findMarks(tops, isSmall, (it) => (isOfText(it) || isTitle(it) ? [] : readHead(it))),
+    ...findMarks(feet, isSmall, (it) => (isOfText(it) ? [] : readNumbers(it))),
   ])
   markOtherNumbers([...tops, ...feet], marks)
   const over = tops.map((page) => findHeads(page, marks, minGap))
@@ -65,9 +65,9 @@ export function removeRunningHeads(pages: PageLine[][]): PageLine[][] {
   ]
 }
 
-/** In the middle of a sentence. */
+/** In the middle of a sentence. The first line may be a title that ends with anything. */
 function isCutOff(page: PageLine[]): boolean {
-  const last = page.findLast(({ text }) => text.length > LONGEST_HEAD)
+  const last = page.slice(1).findLast(({ text }) => text.length > LONGEST_HEAD)
   return last !== undefined && !/[.!?…:。！？][”"’')]*$/.test(last.text)
 }
 
