@@ -16,6 +16,7 @@ import { keepIcons } from '../saving/keepIcons'
 import { keepSmileys } from '../saving/keepSmileys'
 import { makeTables } from '../saving/makeTables'
 import { partWords } from '../saving/partWords'
+import { raiseNoteMarks } from '../saving/raiseNoteMarks'
 import { removeHiddenStart } from '../saving/removeHiddenStart'
 import { removeUnseenWords } from '../saving/removeUnseenWords'
 import { shorten } from '../saving/shorten'
@@ -255,6 +256,7 @@ function prepareForApps(html: string, base: string, headline: string): string {
   const content = parseFragment(html)
   const written = content.innerHTML
   removeUnseenWords(content)
+  raiseNoteMarks(content)
   applyOwnSheets(content)
   keepStyles(content)
   embedPlayers(content)

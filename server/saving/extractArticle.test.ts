@@ -1032,6 +1032,17 @@ test('pictures whose names sound like that of an empty one are there', () => {
   expect(html.match(/<img/g)).toHaveLength(3)
 })
 
+test('the numbers of notes are raised where only a sheet would do it', () => {
+  const mark = (number: number) => `<a class="mark" href="#n${number}">${number}</a>`
+  const { html } = read(
+    '',
+    `<p>In 1961${mark(1)} it cost 40${mark(2)}, see pages ${mark(3)}.</p><p id="n1">A note.</p><p id="n2">B</p><p id="n3">C</p>`,
+  )
+  expect(html.replace(/<\/?a[^>]*>/g, '')).toContain(
+    '1961<sup>1</sup> it cost 40<sup>2</sup>, see pages 3.',
+  )
+})
+
 test('words for screen readers alone are not in the sentence, but those for a drawing', () => {
   const unseen = (words: string, name = 'sr-only') => `<span class="${name}">${words}</span>`
   const { html } = read(

@@ -25,6 +25,7 @@ import { keepSmileys } from './keepSmileys'
 import { makeTables } from './makeTables'
 import { nameTabs } from './nameTabs'
 import { getLength, HEADINGS } from './partsOfSite'
+import { raiseNoteMarks } from './raiseNoteMarks'
 import { isByline, readName } from './readName'
 import { type Data, readThings } from './readThings'
 import { removeCopies } from './removeCopies'
@@ -84,6 +85,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   document.head.prepend(...[...titles].slice(0, 1))
   const base = findBase(document.querySelector('base[href]')?.getAttribute('href') ?? '', url)
   removeUnseenWords(document)
+  raiseNoteMarks(document)
   keepFormulas(document)
   const typesetting = readTypesetting(document)
   setNotesApart(document)
