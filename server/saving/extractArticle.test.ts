@@ -946,6 +946,7 @@ const LONG = 'The keepers of the northern lights and their long letters home, re
 // biome-ignore format: a table
 test.each([
   ['all who are named one by one', meta('author', 'Ann Lee', 'Bob Li'), '', { author: 'Ann Lee, Bob Li' }],
+  ['its writers without blanks', '', '<div class="author">By<a>Ann Lee</a><a>Bob Li</a></div>', { author: 'Ann Lee, Bob Li' }],
   ['a species', meta('og:title', 'Sleep in &lt;em&gt;Vulpes vulpes&lt;/em&gt;'), '', { title: 'Sleep in Vulpes vulpes' }],
   ['an element', meta('og:title', 'Using &lt;b> well'), '', { title: 'Using <b> well' }],
   ['a headline with a hyphen', `<title>${RUNNING}</title>`, `<h1>${RUNNING}</h1>`, { title: RUNNING }],

@@ -287,7 +287,17 @@ function readAuthors(element: Element | undefined): string {
   const names = [...(element?.querySelectorAll('h3[class="author" i]') ?? [])]
     .map((it) => tidyLine(it.textContent!).replace(/^(\S+), (\S+)$/, '$2 $1'))
     .join(', ')
-  return names || (element?.textContent ?? '')
+  return names || (element ? readApart(element).replace(/^by, /i, 'by ') : '')
+}
+
+/** Only the site's styles part the names of several, or a name and what its owner does. */
+function readApart(element: Element): string {
+  let line = ''
+  for (const node of element.childNodes) {
+    const words = node.nodeType === 1 ? readApart(node as Element) : (node.nodeValue ?? '')
+    line += /[\p{L}.]{2}$/u.test(line) && /^\p{Lu}/u.test(words) ? `, ${words}` : words
+  }
+  return line
 }
 
 const NO_TEXT = '-'
