@@ -1,6 +1,6 @@
 import { DomUtils } from 'htmlparser2'
 import { FACES } from '../content/keepFaces'
-import { parseSheet } from '../content/parseSheet'
+import { listSelectors, parseSheet } from '../content/parseSheet'
 import { findAll, hasWord, parseXhtml, type Tag, textOf } from './markup'
 import type { Epub } from './openEpub'
 import type { Chapter } from './tidyChapter'
@@ -23,13 +23,11 @@ export function findLooks({ archive, files }: Epub): Map<string, Looks> {
 function readLooks(css: string): Looks {
   const looks: Looks = new Map()
   parseSheet(css).walkDecls(/^(vertical-align|font(-style|-weight)?)$/, (declaration) => {
-    const { parent, prop, value } = declaration
+    const { prop, value } = declaration
     const raised = /^(sup(?=er\b)|sub\b)/.exec(value)?.[1] ?? []
     const faces = FACES.filter(({ isSet }) => isSet.test(`${prop}:${value}`))
     const names = [raised, faces.map((face) => face.names[0]!)].flat()
-    // Others are for paper, or for some other device.
-    const isForAll = parent?.type === 'rule' && parent.parent?.type === 'root'
-    for (const selector of isForAll ? parent.selectors : []) {
+    for (const selector of listSelectors(declaration)) {
       if (CLASS.test(selector)) {
         looks.set(selector, [...(looks.get(selector) ?? []), ...names])
       }

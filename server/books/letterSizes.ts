@@ -1,6 +1,6 @@
 import { DomUtils } from 'htmlparser2'
 import type { Declaration } from 'postcss'
-import { parseSheet } from '../content/parseSheet'
+import { listSelectors, parseSheet } from '../content/parseSheet'
 import type { Tag } from './markup'
 
 /** In pixels. */
@@ -23,12 +23,11 @@ const toPixels = (number: string, unit: string): number =>
 export function findUsualSize(styles: string[], bodies: Tag[]): number {
   const sizes = new Map<string, number>()
   for (const css of styles) {
-    parseSheet(css).walkDecls(/^font(-size)?$/i, ({ parent, value }) => {
+    parseSheet(css).walkDecls(/^font(-size)?$/i, (declaration) => {
+      const { value } = declaration
       const [length] = value.matchAll(LENGTHS)
       const size = length ? toPixels(length[1]!, length[2]!) : NAMED_SIZES.get(value.toLowerCase())
-      // Others are for paper, or for some other device.
-      const isForAll = parent?.type === 'rule' && parent.parent?.type === 'root'
-      for (const selector of size && isForAll ? parent.selectors : []) {
+      for (const selector of size ? listSelectors(declaration) : []) {
         sizes.set(selector, size!)
       }
     })

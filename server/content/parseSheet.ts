@@ -1,9 +1,13 @@
-import postcss, { CssSyntaxError, type Root } from 'postcss'
+import postcss, { CssSyntaxError, type Declaration, type Root } from 'postcss'
 
 /** A slip costs the rule that it stands in. */
 export function parseSheet(css: string): Root {
   return tryToParse(css) ?? tryToParse(keepSoundRules(css)) ?? postcss.root()
 }
+
+/** What a declaration is for; nothing where it only counts on paper, or on some other device. */
+export const listSelectors = ({ parent }: Declaration): string[] =>
+  parent?.type === 'rule' && parent.parent?.type === 'root' ? parent.selectors : []
 
 function tryToParse(css: string): Root | undefined {
   try {

@@ -208,9 +208,6 @@ function readNumbers({ text, page }: PageLine): PageNumber[] {
 /** Words that stand apart may change with each page, as in a dictionary. */
 function readHead(line: PageLine): PageNumber[] {
   const numbers = readNumbers(line)
-  if (line.isSpread) {
-    const ends = [...numbers.slice(0, 1), ...numbers.slice(-1)]
-    return [...numbers, ...ends.map(({ offset }) => ({ words: '#', offset }))]
-  }
-  return numbers
+  const ends = line.isSpread ? [...numbers.slice(0, 1), ...numbers.slice(-1)] : []
+  return [...numbers, ...ends.map(({ offset }) => ({ words: '#', offset }))]
 }

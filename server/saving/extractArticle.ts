@@ -319,22 +319,20 @@ function readFacts(document: Document) {
   const { author, datePublished } = readData(document)
   return {
     ...facts,
-    title: leaveOutMarkup(facts.title),
-    excerpt: leaveOutMarkup(facts.excerpt),
-    byline: leaveOutMarkup(facts.byline) || author,
+    title: leaveOutMarkup(facts.title ?? ''),
+    excerpt: leaveOutMarkup(facts.excerpt ?? ''),
+    byline: leaveOutMarkup(facts.byline ?? '') || author,
     publishedTime: facts.publishedTime || datePublished,
   }
 }
 
 /** Journals write the names of species so, and others the whole of a summary. A title may also be about "<b>". */
-function leaveOutMarkup(text: string | null | undefined): string {
-  const plain = (text ?? '').replace(
+function leaveOutMarkup(text: string): string {
+  const plain = text.replace(
     /<(a|b|em|i|p|span|strong|su[bp])\b[^<>]*>([^<]*)<\/\1>/gi,
     (_, name, words) => words + (name.toLowerCase() === 'p' ? ' ' : ''),
   )
-  return plain === text || text === undefined || text === null
-    ? plain.trim()
-    : leaveOutMarkup(plain)
+  return plain === text ? plain.trim() : leaveOutMarkup(plain)
 }
 
 const WRITERS = ['citation_author', 'citation_authors', 'author', 'dc.creator', 'parsely-author']

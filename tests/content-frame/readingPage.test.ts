@@ -131,6 +131,28 @@ describe('an article', () => {
     expect(room).toBeGreaterThan(0)
   })
 
+  test('leaves the room beside an icon to the words of a note, also in large letters', async () => {
+    await host.setStyles({ fontSize: 40 })
+    const draw = (width: number) =>
+      `<img src="data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="25"/>`)}">`
+    await host.openArticle(
+      `<table><tr><td rowspan="2">${draw(25)}</td><th>Warnung</th></tr><tr><td><p>Der Sitzungsmanager.</p></td></tr></table>
+      <table><tr><th>Sum</th><td>${draw(900)}</td></tr></table>`,
+    )
+    const getMeasures = () =>
+      host.page.$$eval('table', (tables) =>
+        tables.map((table) => [
+          table.scrollWidth - table.clientWidth,
+          Math.min(100, table.querySelector('img')!.offsetWidth),
+        ]),
+      )
+    await expect.poll(getMeasures).toEqual([
+      [0, 25],
+      [0, 100],
+    ])
+    await host.setStyles({})
+  })
+
   test('that is a mail in its own styling lies on the whole of its ground', async () => {
     host.isOriginalEmailView = true
     await host.setStyles({ isEmailOriginalView: true })
@@ -723,7 +745,8 @@ test('the spoken word is marked, kept in view and can be gone back to', async ()
   }
   await host.gate.methods.updateWordBoundaryIndicator({ ...spoken, position: 61 })
   // To some pixels, as letters don't stand at the same height in each font.
-  await expect.poll(() => host.getTop('#p30')).toBeCloseTo(350, -2)
+  const getSlip = async () => Math.abs((await host.getTop('#p30')) - 350)
+  await expect.poll(getSlip).toBeLessThan(15)
   expect(host.sent('tts-indicator-moved')[0]?.currentScrollPositionData.chunkIndex).toBe(0)
   expect(await host.page.isVisible('.tts-position-indicator-start')).toBe(true)
 

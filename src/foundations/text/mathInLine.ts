@@ -1,4 +1,5 @@
 import { DomUtils, parseDocument } from 'htmlparser2'
+import { SMALL_SIGNS } from './smallSigns'
 
 type Node = ReturnType<typeof parseDocument>['children'][number]
 
@@ -10,17 +11,6 @@ interface Part {
 }
 
 type Place = '^' | '_'
-
-const pairSigns = (plain: string, small: string) =>
-  new Map([...plain].map((sign, at) => [sign, [...small][at]!]))
-
-const SMALL_SIGNS = {
-  '^': pairSigns(
-    '0123456789+-−=()abcdefghijklmnoprstuvwxyz',
-    '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻⁼⁽⁾ᵃᵇᶜᵈᵉᶠᵍʰⁱʲᵏˡᵐⁿᵒᵖʳˢᵗᵘᵛʷˣʸᶻ',
-  ),
-  _: pairSigns('0123456789+-−=()aehijklmnoprstuvx', '₀₁₂₃₄₅₆₇₈₉₊₋₋₌₍₎ₐₑₕᵢⱼₖₗₘₙₒₚᵣₛₜᵤᵥₓ'),
-}
 
 /** Where the children of a formula's element stand beside its first. */
 const PLACES: Record<string, Place[]> = {

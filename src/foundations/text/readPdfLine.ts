@@ -1,5 +1,6 @@
 import { sum } from 'lodash-es'
 import { joinAccents } from './pdfAccents'
+import { SMALL_SIGNS } from './smallSigns'
 
 /** A piece of a line as the PDF library gives it: its own letters are in the order in which they are read. */
 export interface LinePiece {
@@ -107,18 +108,15 @@ const dropRepeated = (line: LinePiece[]): LinePiece[] =>
 const isRaised = (line: LinePiece, piece: LinePiece): boolean =>
   piece.height < line.height && piece.bottom > line.bottom + piece.height * 0.2
 
-const RAISED: Record<string, string> = { '-': '⁻', '−': '⁻' }
-for (const [digit, raised] of [...'⁰¹²³⁴⁵⁶⁷⁸⁹'].entries()) {
-  RAISED[digit] = raised
-}
-
 /** Behind a number it would make another one of it: 1663¹ is a year with a note, and 10³ is not 103. */
 const raiseNumbers = (line: LinePiece[]): LinePiece[] =>
   line.map((piece, index) =>
     index > 0 && isRaised(line[0]!, piece) && /\d$/.test(line[index - 1]!.text)
       ? {
           ...piece,
-          text: piece.text.replace(/^[-−]?\d+/, (it) => it.replace(/./g, (sign) => RAISED[sign]!)),
+          text: piece.text.replace(/^[-−]?\d+/, (it) =>
+            it.replace(/./g, (sign) => SMALL_SIGNS['^'].get(sign)!),
+          ),
         }
       : piece,
   )
