@@ -968,7 +968,7 @@ test('a page is called by its title, also where a picture above it ended the hea
 
 test.each([
   ['Ann Lee (@ann@site.example)', '<p>High water &lt;3</p><p>Again.</p>'],
-  ['High water', undefined],
+  ['High water', ''],
 ])('a page without text has that of its head only if it is a post: %s', (title, html) => {
   const head = `<meta property="og:type" content="article"><meta property="og:title" content="${title}"><meta property="og:description" content="High water &lt;3\n\nAgain.">`
   const page = `${head}<div id="app"></div><noscript>Please turn on scripts.</noscript>`

@@ -53,6 +53,7 @@ export interface Article {
   language: string
   /** Midnight UTC of the day. */
   publishedDate: number | null
+  /** Empty where only scripts would fill the page. */
   html: string
   wordCount: number
   /** The feed that the page names as its own. */
@@ -77,7 +78,7 @@ const PLACE_SIGN = /^\s*[#§¶🔗\u200b\p{Co}]\s*$/u
 /** What networks call a post, as in "Ann Lee (@ann@site.example)". */
 const POSTER = /^(.*) \(@[^\s()]+\)$/
 
-/** The readable part of a web page; nothing when the page has none. */
+/** The readable part of a web page. One without may still have a name; if not, there is nothing to give. */
 export function extractArticle(page: string, url: string): Article | undefined {
   const { document } = parseHTML(completePage(page)) as unknown as { document: Document }
   // Any word or picture before it ends the head.
@@ -213,12 +214,17 @@ export function extractArticle(page: string, url: string): Article | undefined {
   if (post && getLength(text) === 0) {
     text.replaceChildren(...post.split(/\n+/).map((line) => makeParagraph(document, line)))
   }
-  if (!text.innerHTML.trim()) {
+  const html = text.innerHTML.trim() && text.innerHTML
+  const sharedName = meta('og:title', 'twitter:title')
+  // Many sites send the same frame for all their addresses, called like the site.
+  const isFrame =
+    isSameText(sharedName, facts.siteName ?? '') || isStartOf(meta('og:url'), base, url)
+  // A question whether one is a robot has no name to be shared by.
+  if (!html && (!sharedName || isFrame)) {
     return undefined
   }
   const lines = [...text.querySelectorAll('p:not(figure p)')]
   const words = readWords(text)
-  const html = text.innerHTML
   // Code is in English everywhere.
   const prose = html.includes('<pre')
     ? readWords(parseFragment(html.replace(/<pre\b.*?<\/pre>/gs, '\n')))
@@ -248,6 +254,17 @@ export function extractArticle(page: string, url: string): Article | undefined {
     wordCount: countWords(words),
     feedUrl: feedLink && URL.canParse(feedLink, base) ? new URL(feedLink, base).href : undefined,
   }
+}
+
+/** Of the site that the page is on, deeper down. */
+function isStartOf(start: string, base: string, url: string): boolean {
+  const isStart = ({ pathname, search }: URL) => pathname === '/' && search === ''
+  return (
+    start !== '' &&
+    URL.canParse(start, base) &&
+    isStart(new URL(start, base)) &&
+    !isStart(new URL(url))
+  )
 }
 
 /** As in "see § 12". Else it leads to where it stands. */

@@ -284,6 +284,43 @@ test.each([
   expect((await client.pull()).documents[id]).toMatchObject({ category: 'pdf', title })
 })
 
+test('a page that only scripts fill has its name, and its text after another try', async () => {
+  const head = (title: string) => `<title>${title} - Maps</title>
+    <meta property="og:site_name" content="Maps"><meta property="og:title" content="${title}">
+    <meta property="og:description" content="A café by the old harbour."><meta name="author" content="Ann Lee">
+    <meta property="og:image" content="/cafe.png"><body><div id="app"></div><script>start()</script>`
+  const pages: Record<string, string> = {
+    '/place': head('Café Nord'),
+    // These tell none of the site's pages from the others.
+    '/site': head('Maps'),
+    '/frame': `<meta property="og:url" content="/">${head('Maps for all')}`,
+    '/check': '<title>Just a moment...</title><body><div id="app"></div>',
+  }
+  answer = (request, response) => response.end(pages[request.url!])
+  const paths = Object.keys(pages)
+  const pull = async () => {
+    await host.server.controls.finishJobs()
+    const documents = Object.values((await new TestClient(host.server).pull()).documents)
+    return paths.map((path) => documents.find(({ url }) => url === site.address + path)!)
+  }
+  await importList(paths)
+  const [place, ...others] = await pull()
+  expect(await statusOf(...paths)).toEqual(paths.map(() => 'fail'))
+  expect(place).toMatchObject({
+    title: 'Café Nord',
+    author: 'Ann Lee',
+    summary: 'A café by the old harbour.',
+    image_url: `${site.address}/cafe.png`,
+  })
+  expect(others.map(({ title }) => title)).toEqual(others.map(({ url }) => url))
+
+  pages['/place'] += '<p>Open from eight to six, and longer in summer.</p>'.repeat(9)
+  await importList(paths)
+  const [read] = await pull()
+  expect(await statusOf('/place')).toEqual(['success'])
+  expect(read).toMatchObject({ title: 'Café Nord', word_count: 81 })
+})
+
 test('a link that a newsletter counts brings the film that it leads to', async () => {
   const film = 'https://www.youtube.com/watch?v=abcdefghi_1'
   answer = (_, response) => response.writeHead(302, { location: film }).end()

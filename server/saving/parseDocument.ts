@@ -21,6 +21,16 @@ import { textToPage } from './textToPage'
 /** For highlights of devices that were offline meanwhile. */
 const MOST_EARLIER_TEXTS = 5
 
+/** What the page says of itself is known all the same. */
+class NoTextError extends Error {
+  readonly article: Article
+
+  constructor(article: Article) {
+    super('The page has a name but no text.')
+    this.article = article
+  }
+}
+
 interface Turn {
   documentId: string
   contentId?: string
@@ -126,6 +136,9 @@ async function takeTurn(
     }
     library.change((draft) => draft.putContent({ id: contentId, status: 'fail', html: '' }))
     log.warn('A saved page could not be read', { reason: (error as Error).message })
+    if (error instanceof NoTextError) {
+      found = { ...found, ...describe(error.article) }
+    }
   }
   library.change((draft) => {
     const document = draft.document(documentId)
@@ -210,13 +223,8 @@ export async function readAddress(
     rememberFeed(server, library, address, feed)
   }
   return {
-    title: article.title,
-    author: article.author,
-    site_name: article.siteName,
-    summary: article.summary,
-    image_url: article.imageUrl,
+    ...describe(article),
     language: article.language,
-    published_date: article.publishedDate,
     word_count: article.wordCount,
     ...(article.feedUrl && {
       source_specific_data: { site_feed: { url: article.feedUrl, name: article.siteName } },
@@ -224,6 +232,15 @@ export async function readAddress(
     ...asFound(url, address),
   }
 }
+
+const describe = (article: Article): Partial<Document> => ({
+  title: article.title,
+  author: article.author,
+  site_name: article.siteName,
+  summary: article.summary,
+  image_url: article.imageUrl,
+  published_date: article.publishedDate,
+})
 
 /** Papers begin with their title, which few name elsewhere in the file. */
 function findHeading(library: Library, contentId: string): string {
@@ -247,6 +264,9 @@ async function findArticle(page: string, address: string): Promise<Article> {
   const article = await readArticle(page, address)
   if (!article) {
     throw new Error('The page holds no article.')
+  }
+  if (!article.html) {
+    throw new NoTextError(article)
   }
   return article
 }
