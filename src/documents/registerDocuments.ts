@@ -1,9 +1,11 @@
+import { tellUnfinishedRun } from '#/documents/bulk/bulkRunner'
 import { loadImageDataUrls } from '#/documents/chunks'
 import { resumeSavingLinks } from '#/documents/create/createDocumentFromUrl'
 import { resumeUploads } from '#/documents/create/uploadFiles'
 import { resumeAwaitingFeeds } from '#/documents/feeds/feeds'
 import { removeDeletedPictures } from '#/documents/highlights/deletedPictures'
 import { leaveMissingLocations } from '#/documents/locations'
+import { resumeRenamingTags } from '#/documents/tags/tags'
 import { makeLogger } from '#/foundations/logger'
 import { foregroundGate } from '#/foundations/portalGate'
 import { findAccountOfNotes } from '#/store/accountNote'
@@ -31,6 +33,8 @@ export function registerDocuments(): void {
       resumeSavingLinks()
       void resumeUploads()
       resumeAwaitingFeeds()
+      void resumeRenamingTags()
+      tellUnfinishedRun()
       globalState.subscribe(
         ({ isOnline, mobileAppState }) => isOnline && mobileAppState === 'active',
         (canSave) => canSave && resumeSavingLinks(),

@@ -7,10 +7,15 @@ import {
   removeFeeds,
   safeDeleteDocuments,
 } from '#/documents/bulk/bulkActions'
-import { type BulkDocumentAction, doBulkActionOnDocs } from '#/documents/bulk/bulkRunner'
+import {
+  type BulkDocumentAction,
+  doBulkActionOnDocs,
+  tellUnfinishedRun,
+} from '#/documents/bulk/bulkRunner'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { updateDocuments } from '#/documents/updateDocument'
 import { shownAlerts } from '#/platform/alerts/index.node'
+import { partingNote } from '#/platform/partingNote'
 import { globalState } from '#/store/state/globalState'
 
 const ALL = { selector: {} }
@@ -129,6 +134,25 @@ describe('a run', () => {
     expect(library.toasts).toEqual(['Oops! Not all documents could be updated'])
     await noteAll({ batchSize: 10 })
     expect(await countNoted()).toBe(5)
+  })
+
+  test('that the app has ended is told at the next start, once, but not one that came to its end', async () => {
+    const note = partingNote('bulkRun')
+    await noteAll()
+    const left = note.read()
+    await vi.waitFor(async () => {
+      await nextBatch()
+      expect(library.toasts).toContain('6/5')
+    })
+    tellUnfinishedRun()
+    expect(library.toasts).toHaveLength(3)
+
+    note.write(left)
+    tellUnfinishedRun()
+    tellUnfinishedRun()
+    expect(library.toasts.slice(3)).toEqual([
+      'The app was closed before all documents were updated',
+    ])
   })
 
   test('without documents leaves the way free too', async () => {

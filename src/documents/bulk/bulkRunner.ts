@@ -4,6 +4,7 @@ import { makeTakenQuery } from '#/documents/bulk/takeList'
 import { makeLogger } from '#/foundations/logger'
 import type { MangoQuery } from '#/foundations/stateTypes'
 import { captureException } from '#/platform/crashReporter'
+import { accountNote } from '#/store/accountNote'
 import {
   getRecentUserEventsWithDataUpdates,
   recentUndoneUserEvents,
@@ -20,6 +21,12 @@ export interface BulkRun {
   correlationId?: string
 }
 let currentRun: BulkRun | undefined
+
+/**
+ * That a run goes on. The next start could not undo what was done before, so it doesn't go on with the rest but tells
+ * that there is one.
+ */
+const getRunNote = () => accountNote<{ startedAt: number }>('bulkRun')
 
 export interface BulkDocumentAction {
   docQuery: MangoQuery | null | undefined
@@ -62,6 +69,17 @@ export function claimBulkRun(correlationId?: string): BulkRun | undefined {
 export function endBulkRun(run: BulkRun): void {
   if (currentRun === run) {
     currentRun = undefined
+    getRunNote().write(null)
+  }
+}
+
+export function tellUnfinishedRun(): void {
+  if (getRunNote().read() && !currentRun) {
+    getRunNote().write(null)
+    createToast({
+      content: 'The app was closed before all documents were updated',
+      category: 'warning',
+    })
   }
 }
 
@@ -95,6 +113,9 @@ export async function doBulkActionOnDocs(action: BulkDocumentAction): Promise<vo
       logger.warn('No documents found for bulk action, cancelling')
       endBulkRun(run)
       return
+    }
+    if (options.userInteraction) {
+      getRunNote().write({ startedAt: Date.now() })
     }
     await applyNextBatch({ action, run, ids, processedCount: 0, eventIds: [] })
   })

@@ -8,10 +8,12 @@ import {
   removeTag,
   removeTagFromAllDocs,
   renameTags,
+  resumeRenamingTags,
   toggleTag,
 } from '#/documents/tags/tags'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { renameTagInQuery } from '#/filters-compiler/tagNames'
+import { partingNote } from '#/platform/partingNote'
 import { globalState } from '#/store/state/globalState'
 import { TAG_RENAMED_IN_VIEWS_EVENT_NAME } from '#/syncing/steeringEvents'
 
@@ -129,5 +131,23 @@ describe('renaming', () => {
     )
     expect(new Set((await Promise.all(ids.map(tagNames))).flat())).toEqual(new Set(['C']))
     expect(globalState.getState().persistent.filteredViews?.v?.query).toBe('tag:"C"')
+  })
+
+  test('goes on at the next start if the app ends meanwhile, also with a second one', async () => {
+    const tags = (name: string) => ({ [name]: { name, created: MIN_TIMESTAMP } })
+    const note = partingNote('tagRenamings')
+    const renamings = ['b', 'c'].map((newTagName) =>
+      renameTags({ prevTagNames: ['a'], newTagName, options: tap }),
+    )
+    const left = note.read()
+    await Promise.all(renamings)
+    expect(note.read()).toBeNull()
+
+    await library.addDocuments({ id: 'first', tags: tags('a') }, { id: 'second', tags: tags('b') })
+    note.write(left)
+    await resumeRenamingTags()
+    expect(await Promise.all(['first', 'second'].map(tagNames))).toEqual([['c'], ['c']])
+    expect(note.read()).toBeNull()
+    expect(library.toasts).toEqual([])
   })
 })

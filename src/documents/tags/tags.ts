@@ -1,4 +1,4 @@
-import { chunk } from 'lodash-es'
+import { chunk, omit } from 'lodash-es'
 import type { DatabaseUpdateResult } from '#/database/collection'
 import { database } from '#/database/database'
 import { doBulkActionOnDocs } from '#/documents/bulk/bulkRunner'
@@ -24,11 +24,15 @@ import { makeDocsWithTagNameQuery } from '#/filters-compiler/selectors'
 import { renameTagInQuery } from '#/filters-compiler/tagNames'
 import type { Document, DocumentTag } from '#/foundations/documents/documentTypes'
 import { cleanAndValidateTagName } from '#/foundations/documents/tagNames'
+import { makeLogger } from '#/foundations/logger'
 import type { MangoQuery } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
+import { accountNote } from '#/store/accountNote'
 import { updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
 import { TAG_RENAMED_EVENT_NAME, TAG_RENAMED_IN_VIEWS_EVENT_NAME } from '#/syncing/steeringEvents'
+
+const logger = makeLogger('tags')
 
 type TagUpdateResult = Partial<DatabaseUpdateResult<Document | null>>
 
@@ -171,22 +175,31 @@ let lastRenaming: Promise<unknown> = Promise.resolve()
 /** Those that are still being given to documents, by the old ones: people see these until the end. */
 const namesToCome = new Map<string, string>()
 
+interface Renaming {
+  prevTagNames: string[]
+  newTagName: string
+}
+
+/** What documents have yet to follow, by correlation id, oldest first: the app may end meanwhile. */
+const getRenamingsNote = () => accountNote<Record<string, Renaming>>('tagRenamings')
+
 export async function renameTags({
   prevTagNames,
   newTagName,
   options,
-}: {
-  prevTagNames: string[]
-  newTagName: string
-  options: DocumentOperationOptions
-}): Promise<void> {
+}: Renaming & { options: DocumentOperationOptions }): Promise<void> {
   const { cleanTagName, validationError } = cleanAndValidateTagName(newTagName)
   if (validationError) {
     toastInvalidTagName(validationError, newTagName)
     return
   }
   const writeOptions = withCorrelationId(options)
+  const { correlationId } = writeOptions
   const tagNames = prevTagNames.map((name) => namesToCome.get(name) ?? name)
+  getRenamingsNote().write({
+    ...getRenamingsNote().read(),
+    [correlationId]: { prevTagNames: tagNames, newTagName: cleanTagName },
+  })
 
   const renameInDocuments = async (prevTagName: string) => {
     const ids = await database.collections.documents.findIds(makeDocsWithTagNameQuery(prevTagName))
@@ -205,7 +218,7 @@ export async function renameTags({
     }
   }
 
-  // First: if the app ends meanwhile, the rest can be renamed again, but not what asks for a tag that is gone.
+  // First: what fails can be renamed again, but not what asks for a tag that is gone.
   const renameInViews = () =>
     updateState(
       ({ persistent }) => {
@@ -234,12 +247,28 @@ export async function renameTags({
       addTagNamesToRecentlyUsedTags([cleanTagName], writeOptions),
     ])
   } finally {
+    getRenamingsNote().write(omit(getRenamingsNote().read(), correlationId))
     for (const name of prevTagNames) {
       if (namesToCome.get(name) === cleanTagName) {
         namesToCome.delete(name)
       }
     }
   }
+}
+
+/** Goes on with what was being renamed as the app ended. */
+export async function resumeRenamingTags(): Promise<void> {
+  const renamings = Object.entries(getRenamingsNote().read() ?? {}).map(
+    ([correlationId, renaming]) =>
+      renameTags({
+        ...renaming,
+        options: { correlationId, isUndoable: false, userInteraction: null },
+      }),
+  )
+  await Promise.all(renamings).catch((error) => {
+    logger.error('Could not go on with renaming a tag', { error })
+    createToast({ content: 'The tag could not be renamed', category: 'error' })
+  })
 }
 
 export const renameTag = ({
