@@ -79,6 +79,7 @@ export function tellUnfinishedRun(): void {
     createToast({
       content: 'The app was closed before all documents were updated',
       category: 'warning',
+      duration: 5000,
     })
   }
 }

@@ -22,6 +22,7 @@ import {
 } from '#/documents/updateDocument'
 import { makeDocsWithTagNameQuery } from '#/filters-compiler/selectors'
 import { renameTagInQuery } from '#/filters-compiler/tagNames'
+import { followsFromAccountEnd } from '#/foundations/accountWork'
 import type { Document, DocumentTag } from '#/foundations/documents/documentTypes'
 import { cleanAndValidateTagName } from '#/foundations/documents/tagNames'
 import { makeLogger } from '#/foundations/logger'
@@ -267,7 +268,9 @@ export async function resumeRenamingTags(): Promise<void> {
   )
   await Promise.all(renamings).catch((error) => {
     logger.error('Could not go on with renaming a tag', { error })
-    createToast({ content: 'The tag could not be renamed', category: 'error' })
+    if (!followsFromAccountEnd(error)) {
+      createToast({ content: 'The tag could not be renamed', category: 'error' })
+    }
   })
 }
 
