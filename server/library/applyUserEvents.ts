@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
+import { uniq } from 'lodash-es'
 import { log } from '../log'
 import { moveHighlights } from '../saving/moveHighlights'
 import type { Document } from './documentTypes'
@@ -17,8 +18,11 @@ const RESTORING_EVENT = /^(undo-|redo-|document-recovered$|lost-links-restored$)
 /**
  * Applies what an app did, once each event. Nothing in an event makes this fail: the app would
  * send the same batch for ever and take no news meanwhile.
+ *
+ * @returns The documents that somebody has opened, or saved from the feed, to read them.
  */
-export function applyUserEvents(library: Library, events: UserEvent[]): void {
+export function applyUserEvents(library: Library, events: UserEvent[]): string[] {
+  const wanted: string[] = []
   library.change((draft) => {
     for (const event of events) {
       if (!event || library.hasEvent(event.id) || draft.events.has(event.id)) {
@@ -55,7 +59,18 @@ export function applyUserEvents(library: Library, events: UserEvent[]): void {
       draft,
       documents.filter(({ id, location }) => location !== library.anyDocument(id)?.location),
     )
+    const openId = draft.member('currentlyReadingId')
+    if (typeof openId === 'string' && openId !== library.state.currentlyReadingId) {
+      wanted.push(openId)
+    }
+    for (const { id, triage_status } of documents) {
+      const isSaved = triage_status !== 'feed' && triage_status !== 'archive'
+      if (isSaved && library.anyDocument(id)?.triage_status === 'feed') {
+        wanted.push(id)
+      }
+    }
   })
+  return uniq(wanted)
 }
 
 /** Only these are compared with a limit, written "<0.5": a text may begin with "<" itself. */

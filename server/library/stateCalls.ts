@@ -1,5 +1,6 @@
 import { Hono } from 'hono'
 import { getProfileId } from '../accounts/accounts'
+import { completePosts } from '../feeds/completePosts'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { applyUserEvents, type UserEvent } from './applyUserEvents'
@@ -38,7 +39,9 @@ export function stateCalls(server: ServerContext): Hono<RequestEnv> {
     if (!Array.isArray(body?.events)) {
       return c.json({ reason: 'The body holds no list of events.' }, 400)
     }
-    applyUserEvents(c.var.library, body.events as UserEvent[])
+    const { library } = c.var
+    const wantedIds = applyUserEvents(library, body.events as UserEvent[])
+    server.jobs.inBackground(() => completePosts(library, wantedIds))
     await server.jobs.startQueued(c.var.account.id)
     return c.json({})
   })

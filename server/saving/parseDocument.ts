@@ -274,28 +274,42 @@ async function findArticle(page: string, address: string): Promise<Article> {
 /** Reads a saved page once more, and takes its text where that holds all that is there. */
 export async function renewPage(library: Library, documentId: string): Promise<void> {
   const { url = '', parsed_doc_id } = library.anyDocument(documentId) ?? {}
-  const contentId = String(parsed_doc_id)
-  const article = await fetchFromWeb(url)
+  const article = await readAgain(url)
+  const content = library.contents.get(String(parsed_doc_id))?.value
+  if (article && content && getKeptShare(article.html, content.html) === 1) {
+    takeText(library, documentId, article)
+  }
+}
+
+export const readAgain = (url: string): Promise<Article | undefined> =>
+  fetchFromWeb(url)
     .then(readPage)
     .catch((error: Error) => {
       log.warn('A page could not be read again and stays as it was', { reason: error.message })
+      return undefined
     })
-  const content = library.contents.get(contentId)?.value
-  if (article && content && getKeptShare(article.html, content.html) === 1) {
-    library.change((draft) => {
-      const earlier = without(uniq(draft.readTexts(contentId)), article.html)
-      draft.putContent({ ...content, html: article.html })
-      draft.earlierTexts.set(contentId, earlier.slice(0, MOST_EARLIER_TEXTS))
-      const document = draft.document(documentId)!
-      document.word_count = article.wordCount
-      touchContent(document)
-      if (article.html !== content.html) {
-        const children = library.allDocuments().filter(({ parent }) => parent === documentId)
-        moveHighlights(draft, children)
-        moveReader(document, content.html, article.html)
-      }
-    })
-  }
+
+/** Gives a document the text that its page has by now. Highlights and the reader stay at their sentences. */
+export function takeText(
+  library: Library,
+  documentId: string,
+  { html, wordCount }: Pick<Article, 'html' | 'wordCount'>,
+): void {
+  library.change((draft) => {
+    const document = draft.document(documentId)!
+    const contentId = String(document.parsed_doc_id)
+    const content = library.contents.get(contentId)!.value
+    const earlier = without(uniq(draft.readTexts(contentId)), html)
+    draft.putContent({ ...content, html })
+    draft.earlierTexts.set(contentId, earlier.slice(0, MOST_EARLIER_TEXTS))
+    document.word_count = wordCount
+    touchContent(document)
+    if (html !== content.html) {
+      const children = library.allDocuments().filter(({ parent }) => parent === documentId)
+      moveHighlights(draft, children)
+      moveReader(document, content.html, html)
+    }
+  })
 }
 
 /** A link that is shortened, or counted by a newsletter, may lead to a film or a post. */

@@ -1,0 +1,131 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import type { Content } from '../library/documentTypes'
+import { provideTestServer, TestClient } from '../testClient'
+import { serveSite } from '../testSite'
+
+const host = provideTestServer()
+
+const pages: Record<string, string> = {}
+let asked: string[] = []
+const { address, close } = await serveSite(({ url = '' }, response) => {
+  asked.push(url)
+  const type = url.endsWith('.xml') ? 'application/rss+xml' : 'text/html'
+  response.writeHead(pages[url] ? 200 : 404, { 'content-type': type }).end(pages[url])
+})
+afterAll(close)
+beforeEach(() => {
+  asked = []
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+})
+
+const LEAD = 'Ten boats left the harbour before the storm.'
+const BODY = [...'abcdefgh'].map(
+  (it) =>
+    `<p>Report ${it}: the tide rose in the night, and all who live by the water were awake.</p>`,
+)
+const writePage = (title: string, ...paragraphs: string[]) =>
+  `<title>${title}</title><article><h1>${title}</h1>${paragraphs.join('')}</article>`
+
+/** Gives what opens or moves the only post of a new feed, and its text after that. */
+async function subscribe(name: string, description: string) {
+  const client = new TestClient(host.server)
+  pages[`/${name}.xml`] =
+    `<rss version="2.0"><channel><title>News</title><item><title>Storm over the harbour</title><link>${address}/${name}</link><description><![CDATA[${description}]]></description></item></channel></rss>`
+  const value = { created: 1, url: `${address}/${name}.xml`, name: '' }
+  await client.push([{ op: 'add', path: `/rssFeeds/${name}`, value }])
+  await client.runJob('rss-import', { only: name })
+  const find = async () =>
+    Object.values((await client.pull()).documents).find(
+      ({ source_specific_data }) => source_specific_data?.rss_feed === name,
+    )!
+  const { id } = await find()
+  const read = async () => {
+    await host.server.controls.finishJobs()
+    const { parsed_doc_id } = await find()
+    const { data } = await client.get<{ data: Content[] }>(
+      `/ombrel/api/documents/content?filter%5Bid%5D=${parsed_doc_id}`,
+    )
+    return data[0]!.html
+  }
+  return {
+    client,
+    id,
+    find,
+    read,
+    async open() {
+      await client.push([{ op: 'add', path: '/currentlyReadingId', value: id }])
+      return read()
+    },
+    async move(value: string) {
+      await client.push([{ op: 'replace', path: `/documents/${id}/triage_status`, value }])
+      return read()
+    },
+  }
+}
+
+test('a post of which a feed sends only a teaser gets its article once somebody opens or saves it', async () => {
+  pages['/opened'] = writePage('Storm over the harbour', ...BODY)
+  const opened = await subscribe('opened', LEAD)
+  expect(await opened.read()).toContain(LEAD)
+  await opened.client.push([
+    { op: 'add', path: `/documents/${opened.id}/firstOpenedAt`, value: 1 },
+    { op: 'add', path: `/documents/${opened.id}/lastOpenedAt`, value: 1 },
+  ])
+  expect(await opened.read()).not.toContain('Report')
+  expect(asked).not.toContain('/opened')
+
+  const text = await opened.open()
+  expect(text).toMatch(new RegExp(`${LEAD}.*Report a.*Report h`, 's'))
+  expect(await opened.find()).toMatchObject({
+    title: 'Storm over the harbour',
+    triage_status: 'feed',
+    source_specific_data: { reparsed_at: expect.any(Number) },
+  })
+  expect(await opened.move('later')).toBe(text)
+  expect(asked.filter((it) => it === '/opened')).toHaveLength(1)
+
+  pages['/saved'] = writePage('Storm over the harbour', `<p>${LEAD}</p>`, ...BODY)
+  const saved = await subscribe('saved', `${LEAD} <a href="${address}/saved">Read more</a>`)
+  expect(await saved.move('archive')).not.toContain('Report')
+  await saved.move('feed')
+  const whole = await saved.move('later')
+  expect(whole.split(LEAD)).toHaveLength(2)
+  expect(whole).toContain('Report h')
+  expect(whole).not.toContain('Read more')
+})
+
+test.each([
+  [
+    'whole',
+    `<p>${LEAD}</p>${BODY.join('')}`,
+    writePage('Storm over the harbour', ...BODY, ...BODY),
+  ],
+  ['short', LEAD, writePage('Storm over the harbour', `<p>${LEAD}</p><p>Older: Fog at sea</p>`)],
+  [
+    'signin',
+    LEAD,
+    writePage('Welcome', `<p>${'Please sign in to go on reading. '.repeat(40)}</p>`),
+  ],
+  ['gone', LEAD, ''],
+])(
+  'a post stays as it is where the page has no more of it: %s',
+  async (name, description, page) => {
+    pages[`/${name}`] = page
+    const { read, open, move } = await subscribe(name, description)
+    const text = await read()
+    expect(await open()).toBe(text)
+    expect(await move('new')).toBe(text)
+  },
+)
+
+test('a highlight on a teaser stays on its words', async () => {
+  pages['/marked'] = writePage('Storm over the harbour', ...BODY)
+  const { client, id, open, find } = await subscribe('marked', `<p>First. ${LEAD}</p>`)
+  const passage = { content: 'Ten boats', location: '0/0:7,0/0:16', offset: 7 }
+  const value = { id: 'mark', category: 'highlight', saved_at: 1, parent: id, ...passage }
+  await client.push([{ op: 'add', path: '/documents/mark', value }])
+  expect(await open()).toContain('Report h')
+  expect((await find()).id).toBe(id)
+  const { location } = (await client.pull()).documents['mark']!
+  expect(location).toBe('0/0/0:7,0/0/0:16')
+})
