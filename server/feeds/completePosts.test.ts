@@ -65,7 +65,10 @@ async function subscribe(name: string, description: string) {
 
 test('a post of which a feed sends only a teaser gets its article once somebody opens or saves it', async () => {
   pages['/opened'] = writePage('Storm over the harbour', ...BODY)
-  const opened = await subscribe('opened', LEAD)
+  const opened = await subscribe(
+    'opened',
+    `<p>${LEAD} <a href="${address}/opened">Read more</a></p>`,
+  )
   expect(await opened.read()).toContain(LEAD)
   await opened.client.push([
     { op: 'add', path: `/documents/${opened.id}/firstOpenedAt`, value: 1 },
@@ -76,6 +79,7 @@ test('a post of which a feed sends only a teaser gets its article once somebody 
 
   const text = await opened.open()
   expect(text).toMatch(new RegExp(`${LEAD}.*Report a.*Report h`, 's'))
+  expect(text).not.toContain('Read more')
   expect(await opened.find()).toMatchObject({
     title: 'Storm over the harbour',
     triage_status: 'feed',
@@ -85,13 +89,16 @@ test('a post of which a feed sends only a teaser gets its article once somebody 
   expect(asked.filter((it) => it === '/opened')).toHaveLength(1)
 
   pages['/saved'] = writePage('Storm over the harbour', `<p>${LEAD}</p>`, ...BODY)
-  const saved = await subscribe('saved', `${LEAD} <a href="${address}/saved">Read more</a>`)
+  const saved = await subscribe(
+    'saved',
+    `<p>${LEAD.slice(0, -5)} […]</p><p>The post <a href="${address}/saved">Storm over the harbour</a> appeared first on <a href="/">News</a>.</p>`,
+  )
   expect(await saved.move('archive')).not.toContain('Report')
   await saved.move('feed')
   const whole = await saved.move('later')
-  expect(whole.split(LEAD)).toHaveLength(2)
+  expect(whole.split('Ten boats')).toHaveLength(2)
   expect(whole).toContain('Report h')
-  expect(whole).not.toContain('Read more')
+  expect(whole).not.toContain('appeared')
 })
 
 test.each([
@@ -105,6 +112,20 @@ test.each([
     'signin',
     LEAD,
     writePage('Welcome', `<p>${'Please sign in to go on reading. '.repeat(40)}</p>`),
+  ],
+  [
+    'paid',
+    LEAD,
+    writePage(
+      'Storm over the harbour',
+      `<p>${LEAD}</p><p>Subscribe to go on reading.</p>`,
+      ...BODY.slice(1),
+    ),
+  ],
+  [
+    'note',
+    'Storm over the harbour',
+    writePage('Ann Lee', '<p>Storm over the harbour</p>', ...BODY),
   ],
   ['gone', LEAD, ''],
 ])(

@@ -4,11 +4,13 @@ import { isOnTheWeb } from '../library/isOnTheWeb'
 import type { Library } from '../library/library'
 import { countWords } from '../saving/countWords'
 import type { Article } from '../saving/extractArticle'
-import { getLetters } from '../saving/findHeadline'
+import { getLetters, isSameText } from '../saving/findHeadline'
 import { getKeptShare } from '../saving/getKeptShare'
+import { isInline } from '../saving/measureText'
 import { categoryOfAddress, fillIn, readAgain, takeText } from '../saving/parseDocument'
 import { toLine } from './feedTexts'
 import { isPhoto } from './missingPictures'
+import { borrowTitle } from './parseFeedText'
 
 /** In words. Feeds that send no texts send a sentence, the first lines or only a link. */
 const LONGEST_TEASER = 100
@@ -17,11 +19,17 @@ const CUT_OFF = /(?:…|\.{3}).{0,40}$/
 /** A short post may be whole, and its page have only some words of the site beside it. */
 const LEAST_MORE = 100
 
+/** Where readers have to pay, a page may show the first lines and what it costs. */
+const OFFER =
+  /(?<!\p{L})(sign in|log ?in|subscribe|anmelden|einloggen|abonn\p{L}+|connectez|suscr[ií]b\p{L}+|inicia\p{L}* sesión|accedi|abbonat\p{L}+|assine|assinantes?|inloggen|logga in|prenumerera)(?!\p{L})/u
+/** In words. */
+const LONGEST_OFFER = 300
+
 /** Of the headline's words. */
 const SHARE_OF_HEADLINE = 0.5
 const SHARE_OF_TEASER = 0.7
-/** Beside a link to the post, as in "The post ... appeared first on ...". */
-const LONGEST_HINT = 60
+/** Beside the headline. */
+const LONGEST_FOOTER = 100
 
 /**
  * Many feeds send only a teaser of each post. The rest is on its page, which is asked for where somebody wants to read
@@ -41,10 +49,9 @@ export async function completePosts(library: Library, ids: string[]): Promise<vo
       takeText(library, id, { ...article, html: joinTexts(post, teaser, article.html, passages) })
       library.change((draft) => {
         const document = draft.document(id)!
+        const summary = hasOwnWords(teaser) ? document.summary : article.summary
+        Object.assign(document, { summary })
         fillIn(document, { author: article.author, image_url: article.imageUrl })
-        if (article.summary.length > (document.summary ?? '').length) {
-          document.summary = article.summary
-        }
       })
     }
   }
@@ -58,8 +65,19 @@ function findTeaser(library: Library, post: Document): string | undefined {
     return undefined
   }
   const text = toLine({ value: html, type: 'html' })
-  const isTeaser = countWords(text) < LONGEST_TEASER || CUT_OFF.test(text)
+  // A short note has no title but its own words.
+  const isNote = borrowTitle(html) === post.title
+  const isTeaser = (countWords(text) < LONGEST_TEASER && !isNote) || CUT_OFF.test(text)
   return isTeaser && !/<(?:embed|iframe|video)\b/i.test(html) ? html : undefined
+}
+
+/** Lists of links send only "Comments", or who has found the page. */
+function hasOwnWords(teaser: string): boolean {
+  const content = parseFragment(teaser)
+  for (const link of content.querySelectorAll('a')) {
+    link.remove()
+  }
+  return countWords(content.textContent ?? '') > 2
 }
 
 /** Not a sign-in, or what else a site shows in place of the story. */
@@ -70,21 +88,28 @@ function isArticleOf({ title = '' }: Document, teaser: string, article: Article)
   const telling = words.filter((it) => it.length > 3 || /[^\p{sc=Latin}\d]/u.test(it))
   const headline = telling.length > 0 ? telling : words
   const found = headline.filter((it) => text.includes(it))
+  const more = article.wordCount - countWords(toLine({ value: teaser, type: 'html' }))
   return (
     found.length >= headline.length * SHARE_OF_HEADLINE &&
-    article.wordCount >= countWords(toLine({ value: teaser, type: 'html' })) + LEAST_MORE
+    more >= LEAST_MORE &&
+    (more > LONGEST_OFFER || !OFFER.test(text))
   )
 }
 
 /** What only the teaser says stays above the article, as do passages that somebody has highlighted there. */
-function joinTexts({ url }: Document, teaser: string, article: string, passages: string[]): string {
+function joinTexts(
+  { url, title = '' }: Document,
+  teaser: string,
+  article: string,
+  passages: string[],
+): string {
   const start = parseFragment(teaser)
   const text = parseFragment(article)
   const letters = getLetters(text.textContent)
   if (passages.every((it) => letters.includes(getLetters(it)))) {
     for (const link of start.querySelectorAll('a')) {
       if (link.getAttribute('href') === url && !link.querySelector('img')) {
-        removeHint(link, start)
+        removeHint(link, start, title)
       }
     }
     if ([...text.querySelectorAll('img')].some(isPhoto)) {
@@ -97,16 +122,25 @@ function joinTexts({ url }: Document, teaser: string, article: string, passages:
       return article
     }
   }
-  return `<div>${start.innerHTML}</div>${article}`
+  const box = [...start.childNodes].every(isInline) ? 'p' : 'div'
+  return `<${box}>${start.innerHTML}</${box}>${article}`
 }
 
-/** "Read more" leads to where the reader is. */
-function removeHint(link: Element, root: Element): void {
+/** "Read more" leads to where the reader is, and so does "The post ... appeared first on ...". */
+function removeHint(link: Element, root: Element, title: string): void {
   const box = link.parentElement!
-  const isHint = box.textContent!.length - link.textContent!.length < LONGEST_HINT
-  if (isHint && box !== root) {
-    box.remove()
-  } else if (!link.nextSibling?.textContent?.trim()) {
+  const isLast = !link.nextSibling?.textContent?.trim()
+  const isFooter =
+    box !== root &&
+    !box.nextElementSibling &&
+    box.previousElementSibling !== null &&
+    isSameText(link.textContent, title) &&
+    box.textContent!.length - title.length < LONGEST_FOOTER
+  if (isLast) {
     link.remove()
+  }
+  // As in "Address: ...".
+  if (isFooter || (isLast && box !== root && /^$|:$/.test(box.textContent!.trim()))) {
+    box.remove()
   }
 }

@@ -200,7 +200,7 @@ export const markAddress = (address: string, mark: string): string =>
   address.replace(/#.*/, '').slice(0, LONGEST_ADDRESS - mark.length) + mark
 
 /** A short note has no title but its first words. */
-const borrowTitle = (html: string): string =>
+export const borrowTitle = (html: string): string =>
   shorten(toLine({ value: html, type: 'html' }), LONGEST_BORROWED_TITLE)
 
 /** Pictures, or words after a tag. Nearly every post has them near its beginning, and need not be read whole. */

@@ -55,7 +55,7 @@ export function identifyPage(address = ''): string {
 
 const PAGES: Category[] = ['article', 'epub', 'pdf', 'tweet', 'video']
 
-/** Feeds and mails bring texts of their own, perhaps only the summary of a page: moved to the library, they stay that. */
+/** Feeds and mails bring texts of their own, perhaps with less than the page has: in the library, too, they stay apart. */
 export const isPage = ({ category }: Document): boolean => PAGES.includes(category)
 
 export const listSavedPages = (library: Library): Document[] =>
