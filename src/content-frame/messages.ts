@@ -77,6 +77,8 @@ export interface HighlightToDraw {
   content: string | null
   html: string | null
   location: SerializedLocation
+  /** As it was counted when the highlight was made. */
+  offset?: number
 }
 
 export const KnownHighlightStatus = {

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, describe, expect, test } from 'vitest'
 import type { HighlightToDraw, SelectionInfo } from '#/content-frame/messages'
+import { Category } from '#/foundations/documents/documentEnums'
 import { openBrowser } from '../chromium'
 import { ReadingPage } from './readingPage'
 
@@ -53,9 +54,10 @@ async function open(marked: string): Promise<(number?: number) => Promise<Select
   }
 }
 
-const toHighlight = (id: string, { text, html, location }: SelectionInfo): HighlightToDraw => ({
-  ...{ id, html, location, content: text },
-})
+const toHighlight = (
+  id: string,
+  { text, html, location, offset }: SelectionInfo,
+): HighlightToDraw => ({ id, html, location, offset, content: text })
 
 /** The text of the page with "#" for pictures, and marks around what is drawn of the highlight. */
 const show = (id: string) =>
@@ -153,6 +155,42 @@ test('a highlight still covers its passage when the page has grown within it', a
   // The server has moved its end.
   await methods().addHighlights([{ ...highlight, location: '0/1:0,0/3:12' }], true)
   expect(await show('a')).toBe('It rained.«The sea was grey.It still is.Nobody sang.»')
+})
+
+describe.each([
+  [
+    'its rows in a table',
+    (rows: string[]) =>
+      `<table>\n      ${rows.map((row) => `\n      <tr>\n        <td>${row}</td></tr>`).join('')}</table>`,
+  ],
+  ['one more row above', (rows: string[]) => `<p>It begins here.</p>${rows.join('')}`],
+])('of equal words in a mail whose original has %s', (_name, layOut) => {
+  const rows = Array.from(
+    { length: 30 },
+    (_, day) => `<p>Day ${day + 1} begins here. It rains.</p>`,
+  )
+  const mail = `${rows.join('')}<script type="text/plain" class="qv-email-original">${layOut(rows)}</script>`
+
+  test.each([
+    ['the original', true],
+    ["the reader's look", false],
+  ])('those that were highlighted in %s are in the other look, too', async (_look, isOriginal) => {
+    host.isOriginalEmailView = isOriginal
+    await host.openArticle(mail, { category: Category.Email })
+    await host.page.evaluate(() => {
+      const day = [...document.querySelectorAll('p')].find((p) => p.textContent.includes('Day 17'))!
+      getSelection()!.setBaseAndExtent(day.firstChild!, 7, day.firstChild!, 18)
+    })
+    const highlight = toHighlight('a', (await methods().getCurrentSelectionInfo())!)
+    for (const isOriginalNow of [!isOriginal, isOriginal]) {
+      host.isOriginalEmailView = isOriginalNow
+      await host.sendChunks()
+      await methods().removeHighlights('all')
+      await methods().addHighlights([highlight], true)
+      expect(await show('a')).toContain('Day 17 «begins here»')
+    }
+    host.isOriginalEmailView = false
+  })
 })
 
 test('the icon of a note stands alone behind its words, also in a caption', async () => {

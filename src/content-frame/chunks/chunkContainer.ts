@@ -5,6 +5,7 @@ import {
 } from '#/content-frame/chunks/InlineImageObserver'
 import { trackMessage } from '#/content-frame/diagnostics/crashReports'
 import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
+import { parseInertHtml } from '#/content-frame/dom'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { getNumberOfNodesIfDocumentWasUntouched } from '#/content-frame/positions/serializedPositions'
 import { Category } from '#/foundations/documents/documentEnums'
@@ -31,6 +32,7 @@ export class ChunkContainer {
   private readonly childNodeCount: number
   private readonly manifest: DocumentManifest | undefined
   private inlineImageObserver: InlineImageObserver | undefined
+  private otherLook: HTMLElement | undefined
 
   constructor(
     { id, filename, content, html_child_node_count }: WebviewDocumentChunk,
@@ -90,6 +92,15 @@ export class ChunkContainer {
     this.load(content)
   }
 
+  /** Of a mail: the text as the look that it doesn't have now would show it, outside the page. */
+  getOtherLook(): HTMLElement {
+    const { category, isOriginalEmailView } = this.sanitizationOptions
+    this.otherLook ??= makeInertElement(
+      qvSanitizeHtml(this.content ?? '', category, !isOriginalEmailView),
+    )
+    return this.otherLook
+  }
+
   destroy(): void {
     this.clear()
   }
@@ -123,6 +134,7 @@ export class ChunkContainer {
     }
     this.element.replaceChildren(template.content)
     this.content = content
+    this.otherLook = undefined
     this.checkNodeCount()
 
     for (const name of isWhole ? [] : ['id', 'dir']) {
@@ -168,6 +180,7 @@ export class ChunkContainer {
     this.element.replaceChildren()
     this.element.style.height = `${height}px`
     this.content = null
+    this.otherLook = undefined
     this.hasContent = false
     this.announceUnloaded()
   }
@@ -186,6 +199,13 @@ export class ChunkContainer {
     this.isKnownToBeEmpty = true
     pageEventEmitter.emit('chunk-content-empty', { chunkId: this.chunkId })
   }
+}
+
+function makeInertElement(html: string): HTMLElement {
+  const fragment = parseInertHtml(html)
+  const element = fragment.ownerDocument.createElement('div')
+  element.append(fragment)
+  return element
 }
 
 function readBodyAttribute(html: string, name: string): string | undefined {

@@ -1,11 +1,21 @@
+import { getChunkIdToContainerMap } from '#/content-frame/chunks/chunkedContent'
 import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
-import { parseInertHtml } from '#/content-frame/dom'
+import { closestWith, parseInertHtml } from '#/content-frame/dom'
 import type { HighlightToDraw } from '#/content-frame/messages'
 import { getOpenDocumentOrThrow } from '#/content-frame/opening/openDocument'
 import { deserializeCanonicalRange } from '#/content-frame/positions/canonicalPositions'
 import { estimatePosition } from '#/content-frame/positions/estimatePosition'
 import { contractRange } from '#/content-frame/ranges/contractRange'
-import { findText, type SpellImage, spellRange, toLetters } from '#/content-frame/ranges/findText'
+import {
+  findText,
+  type SpellImage,
+  type Surroundings,
+  spellRange,
+  toLetters,
+} from '#/content-frame/ranges/findText'
+import { createRangeOverContents, getCharacterOffset } from '#/content-frame/ranges/ranges'
+import { Category } from '#/foundations/documents/documentEnums'
+import { UNCHUNKED_DOCUMENT_CHUNK_ID } from '#/foundations/documents/documentTypes'
 
 const logger = makeWebviewLogger('findHighlightRange')
 
@@ -17,7 +27,8 @@ export type Passage = Omit<HighlightToDraw, 'id'>
  * then, and comes out a little differently with other highlights in the same paragraph. So what is
  * there must be what was highlighted; else the nearest place that is counts.
  */
-export function findHighlightRange({ content, html, location }: Passage): Range | undefined {
+export function findHighlightRange(passage: Passage): Range | undefined {
+  const { content, html, location } = passage
   const { container } = getOpenDocumentOrThrow()
   // Only the first range of a location is drawn.
   const serialized = location.split('|')[0]!
@@ -25,15 +36,17 @@ export function findHighlightRange({ content, html, location }: Passage): Range 
   if (content === null) {
     return located
   }
+  const inOtherLook = findInOtherLook(passage, located)
   const search = (text: string, spellImage?: SpellImage) =>
     findText(container, text, {
       near: estimatePosition(serialized.split(',')[0]!, container),
+      surroundings: inOtherLook && getSurroundings(inOtherLook, spellImage),
       spellImage,
     })
 
   const spelling = html === null ? undefined : spellWithImages(html, content)
   const letters = toLetters(content)
-  const hasItsText = located && toLetters(located.toString()) === letters
+  const hasItsText = located && !inOtherLook && toLetters(located.toString()) === letters
   const hasItsImages = (range: Range) =>
     !spelling || spellRange(range, spelling.spellImage) === spelling.letters
 
@@ -46,6 +59,29 @@ export function findHighlightRange({ content, html, location }: Passage): Range 
   }
   // When its pictures have changed, the text still counts.
   return search(spelling.letters, spelling.spellImage) ?? found
+}
+
+/** Where a passage was highlighted in the other look of a mail. Paths are counted differently there. */
+function findInOtherLook(passage: Passage, located: Range | undefined): Range | undefined {
+  const { category, container } = getOpenDocumentOrThrow()
+  if (category !== Category.Email || (located && isAsStored(located, container, passage))) {
+    return undefined
+  }
+  const root = getChunkIdToContainerMap().get(UNCHUNKED_DOCUMENT_CHUNK_ID)?.getOtherLook()
+  const range = root && readRange(passage.location.split('|')[0]!, root)
+  return range && isAsStored(range, root, passage) ? range : undefined
+}
+
+const isAsStored = (range: Range, root: Node, { content, offset }: Passage): boolean =>
+  toLetters(range.toString()) === toLetters(content ?? '') &&
+  getCharacterOffset(range, root) === offset
+
+function getSurroundings(range: Range, spellImage?: SpellImage): Surroundings {
+  const root = closestWith(range.startContainer, ({ parentNode }) => !parentNode)!
+  const [before, after] = [createRangeOverContents(root), createRangeOverContents(root)]
+  before.setEnd(range.startContainer, range.startOffset)
+  after.setStart(range.endContainer, range.endOffset)
+  return [spellRange(before, spellImage), spellRange(after, spellImage)]
 }
 
 /** The page has grown since, also in the middle of the passage. */

@@ -160,7 +160,7 @@ function logFailure({ id }: HighlightToDraw, drawIt: () => void): boolean {
 /** In place of what was known of the highlight. */
 function add(highlight: HighlightToDraw, isWantedNow: boolean, selected: Range | null): void {
   const added: PageHighlight = {
-    ...pick(highlight, 'id', 'content', 'html', 'location'),
+    ...pick(highlight, 'id', 'content', 'html', 'location', 'offset'),
     status: KnownHighlightStatus.NonRendered,
     renderedData: null,
     chunkIds: trackHighlight(highlight.id, highlight.location, getOpenDocumentOrThrow().container),

@@ -1,4 +1,4 @@
-import { sortedIndexBy } from 'lodash-es'
+import { sortBy, sortedIndexBy } from 'lodash-es'
 import { isImageElement } from '#/content-frame/dom'
 import { type Content, getContentsInRange } from '#/content-frame/ranges/contents'
 import {
@@ -19,9 +19,14 @@ export const toLetters = (text: string): string => text.replace(/[\s\u2060]+/g, 
 /** Gives the one letter that stands for a picture, or none when pictures don't count. */
 export type SpellImage = (image: HTMLImageElement) => string
 
+/** All letters before a passage and behind it. */
+export type Surroundings = [before: string, after: string]
+
 interface FindOptions {
   /** Of several places the one nearest to this is taken; without it, the first. */
   near?: DomPosition
+  /** Of the passage in another version of the text. Of several places the one that shares most of them is taken. */
+  surroundings?: Surroundings
   spellImage?: SpellImage
 }
 
@@ -44,7 +49,7 @@ export const spellRange = (range: Range, spellImage?: SpellImage): string =>
 export function findText(
   container: Node,
   text: string,
-  { near, spellImage }: FindOptions = {},
+  { near, surroundings, spellImage }: FindOptions = {},
 ): Range | undefined {
   const wanted = toLetters(text)
   if (wanted === '') {
@@ -52,8 +57,10 @@ export function findText(
   }
   const contents = getContentsInRange(createRangeOverContents(container))
   const parts = contents.map((content) => spell(content, spellImage))
-  const place = near ? countLettersBefore(near, contents, parts) : 0
-  const start = findNearest(parts.join(''), wanted, place)
+  const letters = parts.join('')
+  const start = surroundings
+    ? findAmong(letters, wanted, surroundings)
+    : findNearest(letters, wanted, near ? countLettersBefore(near, contents, parts) : 0)
   if (start === undefined) {
     return undefined
   }
@@ -80,6 +87,42 @@ function findNearest(letters: string, wanted: string, place: number): number | u
   return [letters.indexOf(wanted, place), letters.lastIndexOf(wanted, place)]
     .filter((index) => index >= 0)
     .sort((a, b) => Math.abs(a - place) - Math.abs(b - place))[0]
+}
+
+/** Fewer may be the same by chance. */
+const FEWEST_SHARED = 5
+
+function findAmong(
+  letters: string,
+  wanted: string,
+  [before, after]: Surroundings,
+): number | undefined {
+  const places: number[] = []
+  for (let at = letters.indexOf(wanted); at >= 0; at = letters.indexOf(wanted, at + 1)) {
+    places.push(at)
+  }
+  const countSharedAt = (place: number) => {
+    const shared =
+      countShared(letters, place - 1, before, before.length - 1, -1) +
+      countShared(letters, place + wanted.length, after, 0, 1)
+    return shared < FEWEST_SHARED ? 0 : shared
+  }
+  return sortBy(
+    places,
+    (place) => -countSharedAt(place),
+    (place) => Math.abs(place - before.length),
+  )[0]
+}
+
+function countShared(a: string, fromA: number, b: string, fromB: number, step: 1 | -1): number {
+  let count = 0
+  while (
+    a[fromA + count * step] !== undefined &&
+    a[fromA + count * step] === b[fromB + count * step]
+  ) {
+    count++
+  }
+  return count
 }
 
 /** The letter or picture with this number. */

@@ -91,13 +91,17 @@ export function getSelectionInfoFromRange(
   const html = cleanUpHtmlForHighlighting(getRangeHtml(described))
   const location = serializeRangeAsCanonical({ containerNode: container, range: described })
   const text = removeWordJoiners(described.toString())
-  lastDescribed = [{ content: text, html, location }, ...lastDescribed].slice(0, MOST_REMEMBERED)
+  const offset = getCharacterOffset(described, container)
+  lastDescribed = [{ content: text, html, location, offset }, ...lastDescribed].slice(
+    0,
+    MOST_REMEMBERED,
+  )
   return {
     html,
     isHighlightableRangeResult: isHighlightableRange(described),
     location,
     markdown: convertHtmlToText(keepBlock(html, described), documentUrl ?? ''),
-    offset: getCharacterOffset(described, container),
+    offset,
     text,
   }
 }

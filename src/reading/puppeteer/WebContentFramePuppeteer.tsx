@@ -12,11 +12,18 @@ import {
 } from '#/reading/puppeteer/BaseContentFramePuppeteer'
 import type { ContentFrameOperations } from '#/reading/puppeteer/contentFrameOperations'
 
-const toHighlightToDraw = ({ id, content, html, location }: Highlight): HighlightToDraw => ({
+const toHighlightToDraw = ({
+  id,
+  content,
+  html,
+  location,
+  offset,
+}: Highlight): HighlightToDraw => ({
   id,
   content: content ?? null,
   html: html ?? null,
   location: location ?? '',
+  offset,
 })
 
 /** Text and HTML may differ in what a highlight adds to the page by being drawn. */
