@@ -3,6 +3,7 @@ import { afterEach, expect, test } from 'vitest'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { closeBrowsers } from '../chromium'
+import type { Point } from '../finger'
 import { openAsPhone, type Phone } from '../openAsPhone'
 import { getPages } from '../pdf/pages'
 import { closeText, pressInBars } from './byFinger'
@@ -175,13 +176,16 @@ test('beside a mouse, the Enter key searches and leaves the field its focus', as
   await phone.sees('No matches')
 })
 
-test('a button that was clicked with a mouse leaves the text its keys, and so does its sheet', async () => {
-  const { phone } = await startWith(TEXT, {}, { isMobile: false, hasTouch: false })
+test.each([
+  ['clicked with a mouse', { isMobile: false, hasTouch: false }],
+  ['touched', {}],
+])('a button that was %s leaves the text its keys, and so does its sheet', async (_, device) => {
+  const { phone } = await startWith(TEXT, {}, device)
   const { page } = phone
-  const click = async (target: string, at = {}) => {
-    const { x, y } = { ...(await phone.reach(target)), ...at }
-    await page.mouse.click(x, y)
-  }
+  const clickAt = ({ x, y }: Point) =>
+    'hasTouch' in device ? page.mouse.click(x, y) : phone.finger.tap({ x, y })
+  const click = async (target: string, at = {}) =>
+    clickAt({ ...(await phone.reach(target)), ...at })
   await click(TEXT)
   const text = getText(page).locator('.document-root:not(.transparent)')
   await text.waitFor()
@@ -199,7 +203,7 @@ test('a button that was clicked with a mouse leaves the text its keys, and so do
   await click('Open the menu', { x: 70 })
   await click('Table of contents')
   await phone.sees(page.locator('[aria-current=true]'))
-  await page.mouse.click(395, 400)
+  await clickAt({ x: 395, y: 400 })
   await expect.poll(() => isFocused(page.getByTitle('Document'))).toBe(true)
 })
 

@@ -79,10 +79,11 @@ export function useKeysInPage(view: RefObject<View | null>, pageId: string | und
       clearTimeout(timer)
       timer = setTimeout(takeKeys)
     }
-    // A mouse needs no place among the buttons. It comes first: a sheet gives the focus back to who has it now.
+    // Only keys and screen readers need a place among the buttons, and they press them without a pointer. It comes
+    // first: a sheet gives the focus back to who has it now.
     const onClick = ({ pointerType }: PointerEvent) => {
       const isOnButton = document.activeElement?.matches('button, [role=button]')
-      if (pointerType === 'mouse' && isOnButton && holders.length === 0) {
+      if (pointerType && isOnButton && holders.length === 0) {
         takeFocus(frame)
       }
     }
