@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { openAsPhone } from '../openAsPhone'
-import { pressInBars, select } from './byFinger'
+import { openText, pressInBars, select } from './byFinger'
 import { getText } from './reader'
 
 test('who moves or writes on a text that another device has deleted meanwhile is told that it is gone', async () => {
@@ -87,4 +87,21 @@ test('a second touch on the button below a text archives it no second time, so t
   const { documents } = await new TestClient(server).pull()
   const document = Object.values(documents).find((it) => it.title === title)
   expect(document?.triage_status).toBe('new')
+})
+
+test('who has a text open that another device reads on is offered the way there', async () => {
+  const server = await serveApp()
+  const { email } = server.account
+  const { documents } = await new TestClient(server).pull()
+  const title = 'How Maps Learned to Admit What They Don’t Know'
+  const { id } = Object.values(documents).find((it) => it.title === title)!
+  server.controls.changeDocument(email, id, { word_count: 10_000 })
+  const phone = await openAsPhone(server)
+  await openText(phone, title)
+  const readingPosition = { scrollDepth: 0.8, serializedPosition: null }
+  server.controls.changeDocument(email, id, { readingPosition })
+  await phone.leaveAndReturn()
+  await phone.tap(/^Return to .*80/)
+  await phone.cannotReach(/^Return to/)
+  expect(server.controls.readDocument(email, id)?.readingPosition?.scrollDepth).toBe(0.8)
 })

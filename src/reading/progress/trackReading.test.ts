@@ -19,13 +19,13 @@ interface ReportedPosition {
 }
 
 /** A text of 10,000 words that has opened in its middle, which is where the reader has come to. */
-function startTracking(options: Partial<TrackingOptions> = {}) {
+function startTracking(options: Partial<TrackingOptions> = {}, stored = { depth: 0.5 }) {
   const log: string[] = []
   const noted: (number | null | undefined)[] = []
   const { report, ...tracker } = trackReading(
     { ...IN_ONE_SCROLL, ...options },
     {
-      getStoredDepth: () => 0.5,
+      getStoredDepth: () => stored.depth,
       noteScrollPosition: ({ scrollDepth }) => noted.push(scrollDepth),
       saveScrollPosition: ({ scrollDepth }) => log.push(`scrolled to ${scrollDepth}`),
       saveReadingPosition: ({ scrollDepth }) => log.push(`read to ${scrollDepth}`),
@@ -203,6 +203,23 @@ test('whoever opened far from where they have read to is away until they are nea
   vi.advanceTimersByTime(60_000)
   expect(log.slice(2)).toEqual(['scrolled to 0.54', 'reading', 'read to 0.54'])
 })
+
+test.each([
+  ['far ahead', 0.9, ['scrolled to 0.51', 'away']],
+  ['a little ahead', 0.53, ['scrolled to 0.51', 'read to 0.51']],
+  ['behind', 0.1, ['scrolled to 0.51', 'read to 0.51']],
+])(
+  'when another device has read on to %s, it is known who is away from there',
+  (_, depth, logged) => {
+    const stored = { depth: 0.5 }
+    const { tracker, log } = startTracking({}, stored)
+    tracker.report({ scrollDepth: 0.51 }, false)
+    stored.depth = depth
+    tracker.followStoredDepth()
+    vi.advanceTimersByTime(60_000)
+    expect(log).toEqual(logged)
+  },
+)
 
 test.each([
   ['a search leads far away', [FINDING, 0.8, IN_ONE_SCROLL], ['away']],

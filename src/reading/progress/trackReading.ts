@@ -63,6 +63,8 @@ export interface ReadingTracker {
   jump(isByTab?: boolean): void
   /** Whoever was reading, skimming or away still is. */
   setOptions(options: TrackingOptions): void
+  /** The stored depth is another. When somebody has read on elsewhere, far from here, the reader is away from it. */
+  followStoredDepth(): void
   /** Saves what waits for the reader to rest. */
   saveNow(): void
   /** The place that waits doesn't count as read after all. */
@@ -78,6 +80,7 @@ export function trackReading(
 ): ReadingTracker {
   let options = initialOptions
   let state: ReaderState = 'reading'
+  let isOpen = false
   let depth = 0
   /** Where the reader was when tracking was last on. */
   let trackedDepth = 0
@@ -155,9 +158,25 @@ export function trackReading(
     return isNear
   }
 
+  const dropReadingSave = () => {
+    waiting &&= { ...waiting, isRead: false }
+  }
+
+  const followStoredDepth = () => {
+    const storedDepth = getStoredDepth()
+    const isAhead = storedDepth > depth && isFar(storedDepth)
+    if (isOpen && options.isReadingTracked && state !== 'away' && isAhead) {
+      dropReadingSave()
+      startAt(depth, storedDepth)
+    }
+  }
+
   return {
     open(place) {
       knownPlace = place
+      isOpen = true
+      // It may have come while the text was being laid out.
+      followStoredDepth()
     },
     keepPlace() {
       knownPlace = undefined
@@ -211,10 +230,9 @@ export function trackReading(
         startAt(depth, state === 'reading' ? trackedDepth : getStoredDepth())
       }
     },
+    followStoredDepth,
     saveNow,
-    dropReadingSave() {
-      waiting &&= { ...waiting, isRead: false }
-    },
+    dropReadingSave,
     stop() {
       clearInterval(interval)
       saveNow()

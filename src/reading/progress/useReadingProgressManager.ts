@@ -11,6 +11,7 @@ import { contentFrame, useContentFrameEventListener } from '#/page-channel/conte
 import { toReadingPosition } from '#/reading/progress/readingPosition'
 import type { ReadingTracker } from '#/reading/progress/trackReading'
 import { useReadingProgressTracking } from '#/reading/progress/useReadingProgressTracking'
+import { globalState } from '#/store/state/globalState'
 
 const logger = makeLogger('useReadingProgressManager')
 
@@ -52,6 +53,15 @@ export function useReadingProgressManager({
     depthBeforeManual.current = undefined
     lastRest.current = undefined
   }, [docId])
+
+  const readDepth = doc?.readingPosition?.scrollDepth
+  // biome-ignore lint/correctness/useExhaustiveDependencies(readDepth): the tracker asks for it by itself
+  useEffect(() => {
+    // The voice takes the text along.
+    if (globalState.getState().tts?.playingDocId !== docId) {
+      tracker.current?.followStoredDepth()
+    }
+  }, [docId, readDepth, tracker])
 
   useContentFrameEventListener(
     'scroll_end',
