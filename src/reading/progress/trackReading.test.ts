@@ -206,10 +206,10 @@ test('whoever opened far from where they have read to is away until they are nea
 
 test.each([
   ['far ahead', 0.9, ['scrolled to 0.51', 'away']],
-  ['a little ahead', 0.53, ['scrolled to 0.51', 'read to 0.51']],
+  ['a little ahead', 0.53, ['scrolled to 0.51']],
   ['behind', 0.1, ['scrolled to 0.51', 'read to 0.51']],
 ])(
-  'when another device has read on to %s, it is known who is away from there',
+  'when another device has read on to %s, that is kept, and it is known who is away from there',
   (_, depth, logged) => {
     const stored = { depth: 0.5 }
     const { tracker, log } = startTracking({}, stored)

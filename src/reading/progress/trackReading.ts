@@ -63,7 +63,7 @@ export interface ReadingTracker {
   jump(isByTab?: boolean): void
   /** Whoever was reading, skimming or away still is. */
   setOptions(options: TrackingOptions): void
-  /** The stored depth is another. When somebody has read on elsewhere, far from here, the reader is away from it. */
+  /** To be called when it changes: another device's place is not taken back, and whoever is far behind it is away. */
   followStoredDepth(): void
   /** Saves what waits for the reader to rest. */
   saveNow(): void
@@ -164,9 +164,11 @@ export function trackReading(
 
   const followStoredDepth = () => {
     const storedDepth = getStoredDepth()
-    const isAhead = storedDepth > depth && isFar(storedDepth)
-    if (isOpen && options.isReadingTracked && state !== 'away' && isAhead) {
-      dropReadingSave()
+    if (storedDepth <= depth) {
+      return
+    }
+    dropReadingSave()
+    if (isOpen && options.isReadingTracked && state !== 'away' && isFar(storedDepth)) {
       startAt(depth, storedDepth)
     }
   }
