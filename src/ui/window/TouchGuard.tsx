@@ -38,11 +38,18 @@ export function passOverTouches(duration = SECOND_TOUCH_MS): void {
   useGuard.setState({ isUp: true })
 }
 
-/** For what nobody presses at once where it was opened; who closes something may mean what lay beneath. */
-export function passOverSlowTouch(): void {
+/**
+ * For what nobody presses at once where it was opened; who closes something may mean what lay beneath.
+ *
+ * @returns Frees the place again, for when what was opened is gone before.
+ */
+export function passOverSlowTouch(): () => void {
+  const spot = getTouchedSpot()
+  const free = () => useGuard.setState((guard) => (guard.spot === spot ? { spot: undefined } : {}))
   clearTimeout(spotTimer)
-  spotTimer = setTimeout(() => useGuard.setState({ spot: undefined }), SLOW_TOUCH_MS)
-  useGuard.setState({ spot: getTouchedSpot() })
+  spotTimer = setTimeout(free, SLOW_TOUCH_MS)
+  useGuard.setState({ spot })
+  return free
 }
 
 /** Lies over the whole app, or over one place, while touches are passed over. */
@@ -63,9 +70,7 @@ const wasTouched = () => performance.now() - lastTouch.time < SLOW_TOUCH_MS
 export function SettlingSpot({ top }: { top: number }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies(top): only their coming counts
   useEffect(() => {
-    if (wasTouched() && lastTouch.y >= top) {
-      passOverSlowTouch()
-    }
+    return wasTouched() && lastTouch.y >= top ? passOverSlowTouch() : undefined
   }, [])
   return null
 }
