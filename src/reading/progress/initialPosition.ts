@@ -41,3 +41,7 @@ function findStart(position: ReadingPosition | null | undefined): ReadingPositio
     ? { ...place, scrollDepth: (scrollDepth * (pageNumber - 1)) / pageNumber }
     : place
 }
+
+/** How far the text was read, as the text itself counts. */
+export const getReadDepth = (doc: Document | null): number =>
+  findStart(doc?.readingPosition).scrollDepth ?? 0

@@ -218,6 +218,10 @@ test.each([
     tracker.followStoredDepth()
     vi.advanceTimersByTime(60_000)
     expect(log).toEqual(logged)
+
+    stored.depth = 0.5
+    tracker.followStoredDepth()
+    expect(log.slice(logged.length)).toEqual(logged.includes('away') ? ['reading'] : [])
   },
 )
 

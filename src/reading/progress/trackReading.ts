@@ -63,7 +63,7 @@ export interface ReadingTracker {
   jump(isByTab?: boolean): void
   /** Whoever was reading, skimming or away still is. */
   setOptions(options: TrackingOptions): void
-  /** To be called when it changes: another device's place is not taken back, and whoever is far behind it is away. */
+  /** To be called when it changes: another device's place is not taken back, and who is far behind it is away. */
   followStoredDepth(): void
   /** Saves what waits for the reader to rest. */
   saveNow(): void
@@ -164,11 +164,12 @@ export function trackReading(
 
   const followStoredDepth = () => {
     const storedDepth = getStoredDepth()
-    if (storedDepth <= depth) {
-      return
+    const isAhead = storedDepth > depth
+    if (isAhead) {
+      dropReadingSave()
     }
-    dropReadingSave()
-    if (isOpen && options.isReadingTracked && state !== 'away' && isFar(storedDepth)) {
+    const isOtherState = state === 'away' ? !isFar(storedDepth) : isAhead && isFar(storedDepth)
+    if (isOpen && options.isReadingTracked && isOtherState) {
       startAt(depth, storedDepth)
     }
   }

@@ -68,6 +68,12 @@ test('who opens near it is reading', async () => {
   expect(result.current.shouldShowReturnToReadingPosition).toBe(false)
 })
 
+test('who opens the text of a PDF at the page that they have come to is reading', async () => {
+  const readingPosition = { scrollDepth: 0.4, pageNumber: 2 }
+  const { result } = await openDocument(0.2, { readingPosition } as Partial<Document>)
+  expect(result.current.shouldShowReturnToReadingPosition).toBe(false)
+})
+
 test.each([
   ['was left', {}],
   ['was listened to', { ttsPosition: { textPos: 7 } as TtsPosition }],

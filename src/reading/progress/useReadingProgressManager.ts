@@ -8,6 +8,7 @@ import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { useAppEvent } from '#/foundations/useAppEvent'
 import { contentFrame, useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
+import { getReadDepth } from '#/reading/progress/initialPosition'
 import { toReadingPosition } from '#/reading/progress/readingPosition'
 import type { ReadingTracker } from '#/reading/progress/trackReading'
 import { useReadingProgressTracking } from '#/reading/progress/useReadingProgressTracking'
@@ -135,7 +136,7 @@ export function useReadingProgressManager({
 
   const returnToReadingPosition = useCallback(() => {
     // Measured from there on, so that the jump doesn't count as skimming.
-    tracker.current?.startAt(latest.current.doc?.readingPosition?.scrollDepth ?? 0)
+    tracker.current?.startAt(getReadDepth(latest.current.doc))
     void contentFrame.mobileReturnToReadingPosition()
   }, [tracker])
 

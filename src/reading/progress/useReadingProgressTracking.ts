@@ -3,6 +3,7 @@ import { appEventEmitter } from '#/foundations/appEventEmitter'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { onAppStateChange } from '#/platform/appState'
+import { getReadDepth } from '#/reading/progress/initialPosition'
 import {
   noteTextPosition,
   saveTextPosition,
@@ -32,7 +33,7 @@ export function useReadingProgressTracking(
       return
     }
     const current = trackReading(latest.current.options, {
-      getStoredDepth: () => latest.current.doc?.readingPosition?.scrollDepth ?? 0,
+      getStoredDepth: () => getReadDepth(latest.current.doc),
       noteScrollPosition: (position) => noteTextPosition(docId, 'currentScrollPosition', position),
       saveScrollPosition: (position) =>
         void saveTextPosition(docId, 'currentScrollPosition', position),
