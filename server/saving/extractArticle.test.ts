@@ -562,7 +562,7 @@ test.each([
   [
     'a drawing that shows more than its label',
     '<table><tr><td><svg width="60" height="40" role="img" aria-label="Trend since 2010"><path d="M0 9h60"/></svg></td><td>Porto</td></tr></table>',
-    '<svg',
+    'data:image/svg',
   ],
   [
     'a 0 beside which a box has its rank',
@@ -1140,18 +1140,21 @@ test.each([
   expect(read('', `<p>Some words.</p><figure>${picture}</figure>`).html).toContain(address)
 })
 
-test('a chart becomes a picture that shows all of it, and an icon stays in its line', () => {
+test('a chart and the sign of a cell become pictures that show all of them, and an icon stays in its line', () => {
   const fill = '<defs><linearGradient id="sea"><stop/></linearGradient></defs>'
   const bar = '<g><rect width="60" height="90" fill="url(#sea)"/><text y="99">March</text></g>'
   const { html } = read(
     '',
     `<p>Some words <svg viewBox="0 0 24 24"><g><path d="M4 4h9"/></g></svg></p>
-    <figure><svg viewBox="0 0 400 200">${fill}${bar}</svg></figure>`,
+    <figure><svg viewBox="0 0 400 200">${fill}${bar}</svg></figure>
+    <table><tr><td>Bus</td><td><svg viewBox="0 0 24 24" stroke="red"><path d="M6 6h9"/></svg></td></tr></table>`,
   )
   expect(html).toContain('<path d="M4 4h9"')
-  const [, chart = ''] = /<img src="data:image\/svg\+xml;base64,([^"]+)"/.exec(html) ?? []
-  const drawn = Buffer.from(chart, 'base64').toString()
-  expect(drawn).toMatch(/<linearGradient id="sea">.*<rect .*>March<\/text>/)
+  const [chart, sign] = [...html.matchAll(/<img src="data:image\/svg\+xml;base64,([^"]+)"/g)].map(
+    ([, drawn]) => Buffer.from(drawn!, 'base64').toString(),
+  )
+  expect(chart).toMatch(/<linearGradient id="sea">.*<rect .*>March<\/text>/)
+  expect(sign).toMatch(/^<svg (?=.*viewBox="0 0 24 24")(?=.*stroke="red")(?=.*width="20").*M6 6h9/)
 })
 
 test.each([

@@ -6,12 +6,26 @@ const NAMES = new Map(
   ['clipPath', 'linearGradient', 'radialGradient', 'textPath'].map((it) => [it.toLowerCase(), it]),
 )
 
-/** Charts become pictures: of a drawing in the text, the apps keep only paths. Icons stay what they are. */
+const SIZES = ['width', 'height']
+/** Of an icon that only a sheet sizes. */
+const ICON_SIZE = '20'
+
+/**
+ * Charts become pictures, as do the signs that are all that a table's cell says: of a drawing in the text, the apps keep
+ * only paths. Other icons stay what they are.
+ */
 export function keepDrawings(document: ParentNode): void {
   for (const drawing of document.querySelectorAll('svg:not(svg svg)')) {
     // Beside a photo, there may be a button that enlarges it.
     const isChart = drawing.querySelector('text') || (drawing.closest('figure') && !isIcon(drawing))
-    if (isChart && OTHER_SHAPES.test(drawing.outerHTML)) {
+    const cell = drawing.closest('td, th')
+    const isSign = cell !== null && !cell.textContent!.trim()
+    if (isSign && !SIZES.some((name) => drawing.hasAttribute(name))) {
+      for (const name of SIZES) {
+        drawing.setAttribute(name, ICON_SIZE)
+      }
+    }
+    if (isSign || (isChart && OTHER_SHAPES.test(drawing.outerHTML))) {
       drawing.outerHTML = toPicture(
         drawing.outerHTML.replace(/(?<=<\/?)\w+/g, (name) => NAMES.get(name) ?? name),
       )
