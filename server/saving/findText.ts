@@ -19,7 +19,7 @@ import {
   TOOLS,
 } from './partsOfSite'
 import { renameElement } from './renameElement'
-import { FACTS } from './wordsOfSite'
+import { tellsFacts } from './tellsFacts'
 
 const BOXES = new Set('article aside center div form main section'.split(' '))
 
@@ -126,7 +126,7 @@ function findPicturesAbove(main: Element, host: string): Element[] {
 const isOfOffice = (part: Element): boolean =>
   !part.matches('header, footer') &&
   part.querySelector(HEADINGS) !== null &&
-  (FACTS.test(part.textContent!) || part.querySelector(CONTACT) !== null)
+  (tellsFacts(part) || part.querySelector(CONTACT) !== null)
 
 /** Some page builders put answers and the names of tabs into one. */
 const holdsText = (nav: Element): boolean =>
@@ -378,7 +378,7 @@ const isSide = (part: Element, { words, linked, prose }: Size): boolean =>
   words - linked < SENTENCE &&
   prose === 0 &&
   (linked > 0 || !part.querySelector(HEADINGS)) &&
-  !FACTS.test(part.textContent!) &&
+  !tellsFacts(part) &&
   !part.querySelector(CONTACT)
 
 /** Which only a text has, however short. */

@@ -1,5 +1,6 @@
 import { getLetters, isSameText } from './findHeadline'
 import { isInline, SENTENCE, type Size } from './measureText'
+import { tellsFacts, tellsTimes } from './tellsFacts'
 import {
   AD_NAMES,
   AUTHOR_NAMES,
@@ -8,7 +9,6 @@ import {
   EDGE_NAMES,
   ENTRY_NAMES,
   FACT_NAMES,
-  FACTS,
   INTRODUCTION,
   LINE_NAMES,
   LIST_NAMES,
@@ -196,9 +196,9 @@ export function isOfSite(part: Element, page: Page): boolean {
 }
 
 /** Prices and hours stand in few words, and often beside a link, but are what people keep a page for. */
-const statesFacts = (box: Box): boolean =>
+const statesFacts = (box: Box, tells = tellsFacts): boolean =>
   box.size.linked < box.size.words / 2 &&
-  FACTS.test(box.part.textContent!) &&
+  tells(box.part) &&
   !isAdvert(box) &&
   !(OFFER_NAMES.test(box.names) && beginsAsSite(box.part)) &&
   !box.part.querySelector(FIELD)
@@ -330,6 +330,8 @@ const getPlainLength = (line: Element): number =>
 /** Some sentences; the text itself may stand in boxes of such names. */
 const isPromotion = (box: Box): boolean =>
   hasNameOfSite(box) &&
+  // Offers have a price, too.
+  !statesFacts(box, tellsTimes) &&
   (box.page.kinds.get(nameKind(box.part, box.part.className)) ?? box.size).prose <
     Math.min(LONGEST_PROMOTION, box.page.size.prose / 2) &&
   !isChapter(box.part, box.size)

@@ -8,9 +8,6 @@ export const OFFER_NAMES = /(?<![a-z])(newsletter|paywall|recommend\w*|signup|su
 export const PAID_NAMES = /(?<![a-z])(paywall|subscribers?)(?![a-z])/i
 /** Of boxes that stand around the text, and not in it. */
 export const EDGE_NAMES = /(?<![a-z])(consent|cookie|footer|gdpr)(?![a-z])/i
-/** A price, or from when to when. The next box may begin right after it. */
-export const FACTS =
-  /\p{Sc}\s?\d|\d\s?(\p{Sc}|(kr|Kč|zł|CHF|EUR|[Ee]uros?)(?!\p{Ll}))|\d([:.]\d\d|\s?[ap]m)(\s?([ap]m|Uhr))?\s?(–|-|to|bis)\s?\d/u
 /** Also of what stands beside it, as in "with-sidebar". */
 export const SIDE_NAMES = /(?<![a-z])side-?bar(?![a-z])/i
 /** They say where a box stands, not whose it is. */
