@@ -30,7 +30,7 @@ const writePage = (title: string, ...paragraphs: string[]) =>
 async function subscribe(name: string, description: string) {
   const client = new TestClient(host.server)
   pages[`/${name}.xml`] =
-    `<rss version="2.0"><channel><title>News</title><item><title>Storm over the harbour</title><link>${address}/${name}</link><description><![CDATA[${description}]]></description></item></channel></rss>`
+    `<rss version="2.0"><channel><title>News</title><language>de</language><item><title>Storm over the harbour</title><link>${address}/${name}</link><description><![CDATA[${description}]]></description></item></channel></rss>`
   const value = { created: 1, url: `${address}/${name}.xml`, name: '' }
   await client.push([{ op: 'add', path: `/rssFeeds/${name}`, value }])
   await client.runJob('rss-import', { only: name })
@@ -63,42 +63,51 @@ async function subscribe(name: string, description: string) {
   }
 }
 
-test('a post of which a feed sends only a teaser gets its article once somebody opens or saves it', async () => {
-  pages['/opened'] = writePage('Storm over the harbour', ...BODY)
-  const opened = await subscribe(
-    'opened',
-    `<p>${LEAD} <a href="${address}/opened">Read more</a></p>`,
-  )
-  expect(await opened.read()).toContain(LEAD)
-  await opened.client.push([
-    { op: 'add', path: `/documents/${opened.id}/firstOpenedAt`, value: 1 },
-    { op: 'add', path: `/documents/${opened.id}/lastOpenedAt`, value: 1 },
-  ])
-  expect(await opened.read()).not.toContain('Report')
-  expect(asked).not.toContain('/opened')
-
-  const text = await opened.open()
-  expect(text).toMatch(new RegExp(`${LEAD}.*Report a.*Report h`, 's'))
-  expect(text).not.toContain('Read more')
-  expect(await opened.find()).toMatchObject({
-    title: 'Storm over the harbour',
-    triage_status: 'feed',
-    source_specific_data: { reparsed_at: expect.any(Number) },
-  })
-  expect(await opened.move('later')).toBe(text)
-  expect(asked.filter((it) => it === '/opened')).toHaveLength(1)
-
+test('a post of which a feed sends only a teaser gets its article once somebody moves it to the library', async () => {
   pages['/saved'] = writePage('Storm over the harbour', `<p>${LEAD}</p>`, ...BODY)
-  const saved = await subscribe(
+  const { client, id, open, move, find } = await subscribe(
     'saved',
-    `<p>${LEAD.slice(0, -5)} […]</p><p>The post <a href="${address}/saved">Storm over the harbour</a> appeared first on <a href="/">News</a>.</p>`,
+    `<p>${LEAD.slice(0, -5)} […]</p><p>The post <a href="${address}/saved?from=rss">Storm over the harbour</a> appeared first on <a href="/">News</a>.</p>`,
   )
-  expect(await saved.move('archive')).not.toContain('Report')
-  await saved.move('feed')
-  const whole = await saved.move('later')
+  await client.push([
+    { op: 'add', path: `/documents/${id}/readingPosition`, value: { scrollDepth: 1 } },
+  ])
+  expect(await open()).not.toContain('Report')
+  expect(await move('archive')).not.toContain('Report')
+  await move('feed')
+  expect(asked).not.toContain('/saved')
+
+  const whole = await move('later')
   expect(whole.split('Ten boats')).toHaveLength(2)
   expect(whole).toContain('Report h')
   expect(whole).not.toContain('appeared')
+  expect(await find()).toMatchObject({
+    title: 'Storm over the harbour',
+    language: 'en',
+    readingPosition: null,
+    source_specific_data: { reparsed_at: expect.any(Number) },
+  })
+  expect(await move('new')).toBe(whole)
+  expect(asked.filter((it) => it === '/saved')).toHaveLength(1)
+})
+
+const picture = (name: string) => `<img src="https://a.example/${name}">`
+
+test.each([
+  ['words', 'Ann found this.', '', 'Ann found this.'],
+  ['photo', `${picture('boat.jpg')}${LEAD}`, picture('ann.jpg'), 'boat.jpg'],
+  ['papers', `${LEAD} <a href="https://a.example/minutes.pdf">Minutes</a>`, '', 'minutes.pdf'],
+])('what only the feed sends stays above the article: %s', async (name, teaser, end, kept) => {
+  pages[`/${name}`] = writePage('Storm over the harbour', `<p>${LEAD}</p>`, ...BODY, end)
+  const { move } = await subscribe(name, teaser)
+  expect(await move('later')).toMatch(new RegExp(`${kept}.*Report h`, 's'))
+})
+
+test('the picture of a teaser stands once, also in another size', async () => {
+  const photo = picture('boat-1024x600.jpg')
+  pages['/size'] = writePage('Storm over the harbour', ...BODY, photo)
+  const { move } = await subscribe('size', `${picture('boat-300x200.jpg')}${LEAD}`)
+  expect((await move('later')).match(/boat-/g)).toHaveLength(1)
 })
 
 test.each([
@@ -114,15 +123,6 @@ test.each([
     writePage('Welcome', `<p>${'Please sign in to go on reading. '.repeat(40)}</p>`),
   ],
   [
-    'paid',
-    LEAD,
-    writePage(
-      'Storm over the harbour',
-      `<p>${LEAD}</p><p>Subscribe to go on reading.</p>`,
-      ...BODY.slice(1),
-    ),
-  ],
-  [
     'note',
     'Storm over the harbour',
     writePage('Ann Lee', '<p>Storm over the harbour</p>', ...BODY),
@@ -132,20 +132,19 @@ test.each([
   'a post stays as it is where the page has no more of it: %s',
   async (name, description, page) => {
     pages[`/${name}`] = page
-    const { read, open, move } = await subscribe(name, description)
+    const { read, move } = await subscribe(name, description)
     const text = await read()
-    expect(await open()).toBe(text)
     expect(await move('new')).toBe(text)
   },
 )
 
 test('a highlight on a teaser stays on its words', async () => {
   pages['/marked'] = writePage('Storm over the harbour', ...BODY)
-  const { client, id, open, find } = await subscribe('marked', `<p>First. ${LEAD}</p>`)
+  const { client, id, move, find } = await subscribe('marked', `<p>First. ${LEAD}</p>`)
   const passage = { content: 'Ten boats', location: '0/0:7,0/0:16', offset: 7 }
   const value = { id: 'mark', category: 'highlight', saved_at: 1, parent: id, ...passage }
   await client.push([{ op: 'add', path: '/documents/mark', value }])
-  expect(await open()).toContain('Report h')
+  expect(await move('later')).toContain('Report h')
   expect((await find()).id).toBe(id)
   const { location } = (await client.pull()).documents['mark']!
   expect(location).toBe('0/0/0:7,0/0/0:16')

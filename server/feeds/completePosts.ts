@@ -9,7 +9,7 @@ import { getKeptShare } from '../saving/getKeptShare'
 import { isInline } from '../saving/measureText'
 import { categoryOfAddress, fillIn, readAgain, takeText } from '../saving/parseDocument'
 import { toLine } from './feedTexts'
-import { isPhoto } from './missingPictures'
+import { isPhoto, SIZE } from './missingPictures'
 import { borrowTitle } from './parseFeedText'
 
 /** In words. Feeds that send no texts send a sentence, the first lines or only a link. */
@@ -19,38 +19,37 @@ const CUT_OFF = /(?:…|\.{3}).{0,40}$/
 /** A short post may be whole, and its page have only some words of the site beside it. */
 const LEAST_MORE = 100
 
-/** Where readers have to pay, a page may show the first lines and what it costs. */
-const OFFER =
-  /(?<!\p{L})(sign in|log ?in|subscribe|anmelden|einloggen|abonn\p{L}+|connectez|suscr[ií]b\p{L}+|inicia\p{L}* sesión|accedi|abbonat\p{L}+|assine|assinantes?|inloggen|logga in|prenumerera)(?!\p{L})/u
-/** In words. */
-const LONGEST_OFFER = 300
-
-/** Of the headline's words. */
+/** Of the headline's words, in that of the page and in all of its text. */
 const SHARE_OF_HEADLINE = 0.5
+const SHARE_IN_TEXT = 0.8
 const SHARE_OF_TEASER = 0.7
 /** Beside the headline. */
 const LONGEST_FOOTER = 100
+/** Above the first picture of an article, in letters. */
+const LONGEST_LEAD = 300
 
 /**
- * Many feeds send only a teaser of each post. The rest is on its page, which is asked for where somebody wants to read
- * the post: hundreds of others are never opened.
+ * Many feeds send only a teaser of each post. Who moves it to the library wants to read it, also offline, so its page is
+ * read then as that of a saved link.
  */
 export async function completePosts(library: Library, ids: string[]): Promise<void> {
   for (const id of ids) {
     const post = library.anyDocument(id)
     const teaser = post && findTeaser(library, post)
     const article = teaser && (await readAgain(post.url!))
-    // Whoever opens a post and saves it at once wants it twice.
+    // Whoever moves a post there and back wants it twice.
     if (article && findTeaser(library, post) === teaser && isArticleOf(post, teaser, article)) {
-      const passages = library
-        .allDocuments()
-        .filter(({ parent, deleted_at }) => parent === id && !deleted_at)
-        .map(({ content }) => content ?? '')
-      takeText(library, id, { ...article, html: joinTexts(post, teaser, article.html, passages) })
+      const isMarked = library.allDocuments().some((it) => it.parent === id && !it.deleted_at)
+      takeText(library, id, { ...article, html: joinTexts(post, teaser, article.html, isMarked) })
       library.change((draft) => {
         const document = draft.document(id)!
-        const summary = hasOwnWords(teaser) ? document.summary : article.summary
-        Object.assign(document, { summary })
+        Object.assign(document, {
+          language: article.language || document.language,
+          summary: hasOwnWords(teaser) ? document.summary : article.summary,
+          // Whoever came to the end of the teaser has yet to read the article.
+          readingPosition: null,
+          currentScrollPosition: null,
+        })
         fillIn(document, { author: article.author, image_url: article.imageUrl })
       })
     }
@@ -61,7 +60,9 @@ export async function completePosts(library: Library, ids: string[]): Promise<vo
 function findTeaser(library: Library, post: Document): string | undefined {
   const { category, url = '', parsed_doc_id } = post
   const html = library.contents.get(String(parsed_doc_id))?.value.html
-  if (category !== 'rss' || !html || !isOnTheWeb(url) || categoryOfAddress(url) !== 'article') {
+  // Behind a link to a place in a page, such as an answer or a day of changes, is much that isn't the post's.
+  const isOnPage = isOnTheWeb(url) && !url.includes('#') && categoryOfAddress(url) === 'article'
+  if (category !== 'rss' || !html || !isOnPage) {
     return undefined
   }
   const text = toLine({ value: html, type: 'html' })
@@ -82,48 +83,77 @@ function hasOwnWords(teaser: string): boolean {
 
 /** Not a sign-in, or what else a site shows in place of the story. */
 function isArticleOf({ title = '' }: Document, teaser: string, article: Article): boolean {
-  const text = `${article.title} ${toLine({ value: article.html, type: 'html' })}`.toLowerCase()
+  const text = toLine({ value: article.html, type: 'html' })
   const segments = [...new Intl.Segmenter(undefined, { granularity: 'word' }).segment(title)]
   const words = segments.filter((it) => it.isWordLike).map((it) => it.segment.toLowerCase())
-  const telling = words.filter((it) => it.length > 3 || /[^\p{sc=Latin}\d]/u.test(it))
+  const telling = words.filter((it) => it.length > 4 || /[^\p{sc=Latin}\d]/u.test(it))
   const headline = telling.length > 0 ? telling : words
-  const found = headline.filter((it) => text.includes(it))
-  const more = article.wordCount - countWords(toLine({ value: teaser, type: 'html' }))
+  const getShare = (place: string) =>
+    headline.filter((it) => place.toLowerCase().includes(it)).length / headline.length
+  const start = toLine({ value: teaser, type: 'html' })
+  const more = article.wordCount - countWords(start)
   return (
-    found.length >= headline.length * SHARE_OF_HEADLINE &&
-    more >= LEAST_MORE &&
-    (more > LONGEST_OFFER || !OFFER.test(text))
+    (getShare(article.title) >= SHARE_OF_HEADLINE || getShare(text) >= SHARE_IN_TEXT) &&
+    more >= (CUT_OFF.test(start) ? 1 : LEAST_MORE)
   )
 }
 
-/** What only the teaser says stays above the article, as do passages that somebody has highlighted there. */
+/** What only the teaser says or shows stays above the article, and all of it where somebody has marked something. */
 function joinTexts(
-  { url, title = '' }: Document,
+  { url = '', title = '' }: Document,
   teaser: string,
   article: string,
-  passages: string[],
+  isMarked: boolean,
 ): string {
   const start = parseFragment(teaser)
-  const text = parseFragment(article)
-  const letters = getLetters(text.textContent)
-  if (passages.every((it) => letters.includes(getLetters(it)))) {
+  if (!isMarked) {
     for (const link of start.querySelectorAll('a')) {
-      if (link.getAttribute('href') === url && !link.querySelector('img')) {
+      if (getPage(link) === getPage(url) && !link.querySelector('img')) {
         removeHint(link, start, title)
       }
     }
-    if ([...text.querySelectorAll('img')].some(isPhoto)) {
-      for (const picture of start.querySelectorAll('img')) {
-        picture.remove()
-      }
-    }
-    const isEmpty = !getLetters(start.textContent) && !start.querySelector('img')
-    if (isEmpty || getKeptShare(article, start.innerHTML) > SHARE_OF_TEASER) {
-      return article
+    removePictures(start, article)
+    if (isWithin(start, article)) {
+      const pictures = [...start.querySelectorAll('img')]
+      return `${pictures.map((it) => `<p>${it.outerHTML}</p>`).join('')}${article}`
     }
   }
   const box = [...start.childNodes].every(isInline) ? 'p' : 'div'
   return `<${box}>${start.innerHTML}</${box}>${article}`
+}
+
+/** Feeds add where a reader comes from. */
+const getPage = (link: Element | string): string =>
+  (typeof link === 'string' ? link : (link.getAttribute('href') ?? '')).replace(/[?#].*/, '')
+
+const getFile = (picture: Element): string =>
+  picture
+    .getAttribute('src')!
+    .replace(/[?#].*|\.\w+$/g, '')
+    .replace(/.*\//, '')
+    .replace(SIZE, '')
+
+/** Those that the article has. The first may be the one that it begins with, in another cut. */
+function removePictures(teaser: Element, article: string): void {
+  const photos = [...parseFragment(article).querySelectorAll('img')].filter(isPhoto)
+  const files = photos.map(getFile)
+  const lead = toLine({ value: article.split('<img')[0]!, type: 'html' })
+  const beginsWithPhoto = photos.length > 0 && lead.length < LONGEST_LEAD
+  for (const [index, picture] of [...teaser.querySelectorAll('img')].entries()) {
+    if (files.includes(getFile(picture)) || (index === 0 && beginsWithPhoto)) {
+      picture.remove()
+    }
+  }
+}
+
+/** Its words, and all that it leads to, such as the papers of a meeting. */
+function isWithin(teaser: Element, article: string): boolean {
+  const words = teaser.innerHTML.replace(/<img\b[^>]*>/g, '')
+  const pages = [...parseFragment(article).querySelectorAll('a')].map(getPage)
+  return (
+    [...teaser.querySelectorAll('a')].every((it) => pages.includes(getPage(it))) &&
+    (!getLetters(teaser.textContent) || getKeptShare(article, words) > SHARE_OF_TEASER)
+  )
 }
 
 /** "Read more" leads to where the reader is, and so does "The post ... appeared first on ...". */

@@ -6,7 +6,8 @@ import type { Picture } from './describeFeed'
 const PICTURE_FILE = /\.(?:jpe?g|png|gif|webp|avif)$/i
 /** Large hosts send the author's portrait along with every post. */
 const PORTRAIT = /gravatar\.com\/avatar/
-const SIZE = /(?<![a-z\d])(\d+)x\d+(?![a-z\d])/i
+/** As in "storm-1024x600". */
+export const SIZE = /(?<![a-z\d])(\d+)x\d+(?![a-z\d])/i
 
 /** Neither a chart nor an icon. */
 export const isPhoto = (picture: Element): boolean =>

@@ -1,5 +1,4 @@
 import { isDeepStrictEqual } from 'node:util'
-import { uniq } from 'lodash-es'
 import { log } from '../log'
 import { moveHighlights } from '../saving/moveHighlights'
 import type { Document } from './documentTypes'
@@ -19,10 +18,10 @@ const RESTORING_EVENT = /^(undo-|redo-|document-recovered$|lost-links-restored$)
  * Applies what an app did, once each event. Nothing in an event makes this fail: the app would
  * send the same batch for ever and take no news meanwhile.
  *
- * @returns The documents that somebody has opened, or saved from the feed, to read them.
+ * @returns The documents that somebody has moved from the feed to the library, to read them.
  */
 export function applyUserEvents(library: Library, events: UserEvent[]): string[] {
-  const wanted: string[] = []
+  let savedIds: string[] = []
   library.change((draft) => {
     for (const event of events) {
       if (!event || library.hasEvent(event.id) || draft.events.has(event.id)) {
@@ -59,18 +58,13 @@ export function applyUserEvents(library: Library, events: UserEvent[]): string[]
       draft,
       documents.filter(({ id, location }) => location !== library.anyDocument(id)?.location),
     )
-    const openId = draft.member('currentlyReadingId')
-    if (typeof openId === 'string' && openId !== library.state.currentlyReadingId) {
-      wanted.push(openId)
-    }
-    for (const { id, triage_status } of documents) {
-      const isSaved = triage_status !== 'feed' && triage_status !== 'archive'
-      if (isSaved && library.anyDocument(id)?.triage_status === 'feed') {
-        wanted.push(id)
-      }
-    }
+    const isInLibrary = ({ triage_status }: Document) =>
+      triage_status !== 'feed' && triage_status !== 'archive'
+    savedIds = documents
+      .filter((it) => library.anyDocument(it.id)?.triage_status === 'feed' && isInLibrary(it))
+      .map(({ id }) => id)
   })
-  return uniq(wanted)
+  return savedIds
 }
 
 /** Only these are compared with a limit, written "<0.5": a text may begin with "<" itself. */

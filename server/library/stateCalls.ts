@@ -40,8 +40,8 @@ export function stateCalls(server: ServerContext): Hono<RequestEnv> {
       return c.json({ reason: 'The body holds no list of events.' }, 400)
     }
     const { library } = c.var
-    const wantedIds = applyUserEvents(library, body.events as UserEvent[])
-    server.jobs.inBackground(() => completePosts(library, wantedIds))
+    const savedIds = applyUserEvents(library, body.events as UserEvent[])
+    server.jobs.inBackground(() => completePosts(library, savedIds))
     await server.jobs.startQueued(c.var.account.id)
     return c.json({})
   })

@@ -27,6 +27,7 @@ test.each([
   '12 hours',
   'Posted 7:45 PM',
   '2024-03-01',
+  'Publié le 4 mars 2024 à 10h00',
   'when we ask where it is',
 ])('other figures are none: %s', (text) => {
   expect(tells(text)).toBe(false)

@@ -6,7 +6,7 @@ const HOURS = (() => {
   const to = String.raw`\s?([–—～~-]|to|until|till|bis|à|as|às|al?|tot|do)\s?(las )?`
   const end = String.raw`(\d|noon|midnight)`
   return new RegExp(
-    String.raw`\d([:.]\d\d${sign}?|${sign})${to}${end}|\d${to}\d+([:.]\d\d)?${sign}`,
+    String.raw`\d([:.]\d\d${sign}?|${sign})${to}${end}|(?<!\d)\d\d?${to}\d+([:.]\d\d)?${sign}`,
     'u',
   )
 })()
