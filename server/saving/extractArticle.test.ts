@@ -1034,13 +1034,13 @@ test('pictures whose names sound like that of an empty one are there', () => {
 })
 
 test('the numbers of notes are raised where only a sheet would do it', () => {
-  const mark = (number: number) => `<a class="mark" href="#n${number}">${number}</a>`
-  const { html } = read(
-    '',
-    `<p>In 1961${mark(1)} it cost 40${mark(2)}, see pages ${mark(3)}.</p><p id="n1">A note.</p><p id="n2">B</p><p id="n3">C</p>`,
-  )
+  const text =
+    'In 1961^1 it cost 40,^2,3 see pages 3–4. It was so [1,2–3], as Figs 1–3 (see 4,1) show in Art.1, §2 and Gen 1:3.'
+  const links = text.replace(/(?<=[\^,–.§:] ?| |\[)[1-4](?=[\W])/g, '<a href="#n$&">$&</a>')
+  const notes = [1, 2, 3, 4].map((it) => `<p id="n${it}">A note.</p>`).join('')
+  const { html } = read('', `<p>${links.replaceAll('^', '')}</p>${notes}`)
   expect(html.replace(/<\/?a[^>]*>/g, '')).toContain(
-    '1961<sup>1</sup> it cost 40<sup>2</sup>, see pages 3.',
+    text.replace('^1', '<sup>1</sup>').replace('^2,3', '<sup>2</sup>,<sup>3</sup>'),
   )
 })
 

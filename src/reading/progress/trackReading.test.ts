@@ -244,3 +244,12 @@ test.each([
   vi.advanceTimersByTime(120_000)
   expect(log.filter((entry) => !entry.startsWith('scrolled'))).toEqual(states)
 })
+
+test('a place that waits as the text becomes another one is no place in that', () => {
+  const { tracker, log } = startTracking()
+  tracker.report({ scrollDepth: 1 }, false)
+  tracker.setOptions({ ...IN_ONE_SCROLL, totalWords: 50_000 })
+  vi.advanceTimersByTime(60_000)
+  expect(log).not.toContain('scrolled to 1')
+  expect(log).not.toContain('read to 1')
+})

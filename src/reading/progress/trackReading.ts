@@ -224,6 +224,10 @@ export function trackReading(
       tab = isByTab ? 'leading' : undefined
     },
     setOptions(newOptions) {
+      if (newOptions.totalWords !== options.totalWords) {
+        // It has another text by now, in which the place that waits is none.
+        waiting = undefined
+      }
       saveNow()
       if (options.isReadingTracked) {
         trackedDepth = depth
