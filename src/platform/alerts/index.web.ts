@@ -1,5 +1,11 @@
 import { findWayOut } from './findWayOut'
-import { getTouchedSpot, noteTouchAt, SECOND_TOUCH_MS, SLOW_TOUCH_MS } from './secondTouch'
+import {
+  afterQuiet,
+  getTouchedSpot,
+  noteTouchAt,
+  SECOND_TOUCH_MS,
+  SLOW_TOUCH_MS,
+} from './secondTouch'
 import type { SetAlertColorScheme, ShowAlert } from './types'
 
 const DIALOG_STYLE =
@@ -70,10 +76,10 @@ export const showAlert: ShowAlert = (title, message, buttons = [{ text: 'OK' }])
   dialog.showModal()
   // A hurried second touch belongs to the control that asks, and gives no answer.
   dialog.inert = true
-  setTimeout(() => {
+  afterQuiet(SECOND_TOUCH_MS, () => {
     dialog.inert = false
     dialog.querySelector('button')?.focus()
-  }, SECOND_TOUCH_MS)
+  })
 }
 
 /** A slow second touch gives no answer either; all other places can be touched by then. */
@@ -84,5 +90,5 @@ function coverTouchedSpot(dialog: HTMLElement): void {
     cover.style.setProperty(side, `${length}px`)
   }
   dialog.append(cover)
-  setTimeout(() => cover.remove(), SLOW_TOUCH_MS)
+  afterQuiet(SLOW_TOUCH_MS, () => cover.remove())
 }

@@ -22,6 +22,23 @@ test('where a sheet was opened, a slow second touch is passed over as well', () 
   expect([isUpAfter(500), isUpAfter(200)]).toEqual([true, false])
 })
 
+test('while the app is busy, no time passes for a second touch', () => {
+  vi.useFakeTimers()
+  let becomeIdle = () => {}
+  vi.stubGlobal('requestIdleCallback', (callback: () => void) => {
+    becomeIdle = callback
+  })
+  const { container } = render(<TouchGuard />)
+  act(() => passOverTouches())
+  for (const isUp of [true, false]) {
+    act(() => vi.advanceTimersByTime(5000))
+    expect(container.childElementCount > 0).toBe(true)
+    act(() => becomeIdle())
+    expect(container.childElementCount > 0).toBe(isUp)
+  }
+  vi.unstubAllGlobals()
+})
+
 test('a clock that is set back does not keep touches from the app', () => {
   vi.useFakeTimers()
   const { container } = render(<TouchGuard />)

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { type GestureResponderEvent, StyleSheet, View, type ViewProps } from 'react-native'
 import { create } from 'zustand'
 import {
+  afterQuiet,
   getTouchedSpot,
   lastTouch,
   noteTouchAt,
@@ -12,9 +13,8 @@ import {
 const useGuard = create<{ isUp: boolean; spot?: ReturnType<typeof getTouchedSpot> }>(() => ({
   isUp: false,
 }))
-let end = 0
-let timer: ReturnType<typeof setTimeout> | undefined
-let spotTimer: ReturnType<typeof setTimeout> | undefined
+let guards = 0
+let stopFreeing: (() => void) | undefined
 
 /** For the outermost view, which sees each touch before the others and leaves it to them. */
 export function noteTouch({ nativeEvent }: GestureResponderEvent): boolean {
@@ -32,10 +32,12 @@ export function noteTouchInPage({ clientX, clientY }: { clientX: number; clientY
  * this, and touches reach nothing for a moment.
  */
 export function passOverTouches(duration = SECOND_TOUCH_MS): void {
-  end = Math.max(end, performance.now() + duration)
-  clearTimeout(timer)
-  timer = setTimeout(() => useGuard.setState({ isUp: false }), end - performance.now())
+  guards++
   useGuard.setState({ isUp: true })
+  afterQuiet(duration, () => {
+    guards--
+    useGuard.setState({ isUp: guards > 0 })
+  })
 }
 
 /**
@@ -46,8 +48,8 @@ export function passOverTouches(duration = SECOND_TOUCH_MS): void {
 export function passOverSlowTouch(): () => void {
   const spot = getTouchedSpot()
   const free = () => useGuard.setState((guard) => (guard.spot === spot ? { spot: undefined } : {}))
-  clearTimeout(spotTimer)
-  spotTimer = setTimeout(free, SLOW_TOUCH_MS)
+  stopFreeing?.()
+  stopFreeing = afterQuiet(SLOW_TOUCH_MS, free)
   useGuard.setState({ spot })
   return free
 }
@@ -61,8 +63,6 @@ export function TouchGuard() {
   return spot ? <TouchCover style={spot} /> : null
 }
 
-const wasTouched = () => performance.now() - lastTouch.time < SLOW_TOUCH_MS
-
 /**
  * Among buttons that have just come beneath a finger, from `top` on: a second touch on the same place was meant for what
  * was there.
@@ -70,7 +70,7 @@ const wasTouched = () => performance.now() - lastTouch.time < SLOW_TOUCH_MS
 export function SettlingSpot({ top }: { top: number }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies(top): only their coming counts
   useEffect(() => {
-    return wasTouched() && lastTouch.y >= top ? passOverSlowTouch() : undefined
+    return lastTouch.isNew && lastTouch.y >= top ? passOverSlowTouch() : undefined
   }, [])
   return null
 }
@@ -80,11 +80,8 @@ export function SettlingSpot({ top }: { top: number }) {
  * was there before. What came without a touch is free at once.
  */
 export function SettlingCover() {
-  const [isSettling, setIsSettling] = useState(wasTouched)
-  useEffect(() => {
-    const timer = setTimeout(() => setIsSettling(false), SLOW_TOUCH_MS)
-    return () => clearTimeout(timer)
-  }, [])
+  const [isSettling, setIsSettling] = useState(() => lastTouch.isNew)
+  useEffect(() => afterQuiet(SLOW_TOUCH_MS, () => setIsSettling(false)), [])
   return isSettling ? <TouchCover /> : null
 }
 
