@@ -364,7 +364,7 @@ test('short posts do not run together', () => {
 
 test('comments that can be voted on as the text above them are left out', () => {
   const page = `<title>Tides</title><main>${post('text', `First. ${prose}`)}<div id="comments">${post('comment', 'menu')}</div>
-    <div class="card">${post('', '<a href="/1"><h3>menu</h3></a>')}</div><div class="page-footer">${post('', 'menu')}</div></main>`
+    <div class="card"><a href="/1"><h3>menu</h3></a>${prose.slice(0, prose.length / 5)}</div><div class="page-footer">${post('', 'menu')}</div></main>`
   const { html } = extractArticle(page, 'https://site.example/posts/one')!
   expect(html.match(/First|menu/g)).toEqual(['First'])
 })
@@ -723,6 +723,32 @@ test.each([
   [
     'links below an introduction, before chapters that hold one another',
     `<section><h1>Tides</h1><p>Line 0 is what every reader of this guide to the shore should know first.</p><ul><li><a href="/1">Line 1</a></li><li><a href="/2">Line 2</a></li></ul><section><h2>Line 3</h2>${prose}</section><section><h2>Line 4</h2><p>It falls.</p></section></section>`,
+  ],
+  ...['Advertisement', 'Read more', 'More about the lake'].flatMap((words) => [
+    [
+      `a part that begins with "${words}", and holds a card`,
+      `<article><h1>Tides</h1><div>${line(0)}${prose}</div><div><div>${words}</div>${line(1)}${line(2)}<div><a href="/1"><img src="a.png"><h3>The menu of the harbour</h3></a></div>${line(3)}</div><div>${line(4)}${prose}</div></article>`,
+    ],
+    [
+      `a column beside one with "${words}"`,
+      `<article><h1>Tides</h1>${line(0)}${prose}<div><div><h4>${words}</h4><h5><a href="/1">menu of the harbour</a></h5></div><div>${line(1)}</div></div>${line(2)}${prose}</article>`,
+    ],
+  ]),
+  [
+    'the first and the last part, whose only headings lead on',
+    `<h1>Tides</h1><div class="body"><div class="opening"><h4><a href="/1">Line 0</a></h4>${line(1)}${line(2)}</div><div class="text">${line(3)}${prose}${prose}</div><div class="ending">${line(4)}${line(5)}<h4><a href="/2">Line 6</a></h4></div></div>`,
+  ],
+  [
+    'a chapter with a card beside the article',
+    `<main><article><h1>Tides</h1>${line(0)}${prose}${prose}</article><section><h2>Line 1</h2>${line(2)}${line(3)}${line(4)}<article><a href="/1"><h3>Line 5</h3></a></article></section></main>`,
+  ],
+  [
+    'corrections and who paid for it in the foot of an article',
+    `<main><article><h1>Tides</h1><div>${line(0)}${prose}</div><footer class="article-footer"><p>Line 1 was paid for by the <a href="https://fund.example">Fund for Lakes</a>.</p><p>Line 2, on <a href="https://lake.example">the lake</a>, was wrong.</p></footer><footer class="post-footer">Posted in <a href="/sea">menu</a></footer></article></main>`,
+  ],
+  [
+    'a short note between two parts',
+    `<main><article><h1>Tides</h1><div class="body">${line(0)}${prose}</div><aside><p>Line 1</p></aside><div class="body">${line(2)}</div><aside><a href="/1">menu</a></aside><div class="body">${line(3)}</div></article></main>`,
   ],
   [
     'the button of a letter, in a row of its own',

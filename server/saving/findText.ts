@@ -6,6 +6,7 @@ import {
   getLength,
   HEADINGS,
   hasLinksAround,
+  holdsParagraphs,
   isHidden,
   isOfSite,
   isTalk,
@@ -413,6 +414,14 @@ function findWhole(
     part.querySelector('table th') !== null &&
     part.querySelector(HEADINGS) !== null &&
     sizes.get(part)!.linked < sizes.get(part)!.words * 0.8
+  /** And not a chapter with a card. */
+  const isBoxOfStories = (part: Element) => {
+    const stories = [...part.querySelectorAll('article:not(article article)')]
+    return (
+      stories.length > 0 &&
+      sizes.get(part)!.prose - sumBy(stories, (it) => sizes.get(it)!.prose) < LONGEST_LEAD
+    )
+  }
   const isOther = (part: Element) => {
     const { words, linked } = sizes.get(part)!
     if (isNote(part)) {
@@ -431,7 +440,8 @@ function findWhole(
       (words < SENTENCE && !holdsMore) ||
       part.localName === 'article' ||
       isSide(part, sizes.get(part)!) ||
-      [...part.querySelectorAll('article, h1')].some((it) => it !== headline) ||
+      [...part.querySelectorAll('h1')].some((it) => it !== headline) ||
+      isBoxOfStories(part) ||
       beginsAsSite(part) ||
       DATA.test(part.textContent!)
     )
@@ -469,6 +479,8 @@ function leaveOutEdges(
     [...part.querySelectorAll('a[name][href^="#"]:not([href="#"])')].some((it) =>
       targets.has(it.getAttribute('name')!),
     )
+  /** Of the next story, which may be there as a whole. */
+  const isHeadline = (heading: Element) => heading.localName === headline?.localName
   const isOther = (part: Element) => {
     if (part.localName === 'p' || isNote(part) || (headline && part.contains(headline))) {
       return false
@@ -480,7 +492,8 @@ function leaveOutEdges(
       (links.length > 1 && plain < getWords(part) / 10) ||
       (headings.length > 0 &&
         !part.closest('article') &&
-        headings.every((it) => links.some((link) => link.contains(it) || it.contains(link)))) ||
+        headings.every((it) => links.some((link) => link.contains(it) || it.contains(link))) &&
+        (isHeadline(headings[0]!) || !holdsParagraphs(part, host, sizes))) ||
       (isSide(part, sizes.get(part)!) && part.previousElementSibling?.matches('div, section'))
     )
   }
@@ -515,7 +528,10 @@ function leaveOutEdges(
           (at > first &&
             at < last &&
             (isOther(it)
-              ? isTable(it) || isOfChapter(it, host) || it.previousElementSibling?.localName === 'p'
+              ? isTable(it) ||
+                isOfChapter(it, host) ||
+                it.previousElementSibling?.localName === 'p' ||
+                (isSide(it, sizes.get(it)!) && !hasLinksAround(it, host))
               : it.querySelectorAll('a').length < 3)))
       others.push(
         ...parts.filter((it, at) => !isText(it) && (isOther(it) || isStray(it)) && !isPart(it, at)),

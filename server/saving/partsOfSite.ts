@@ -1,3 +1,4 @@
+import { sumBy } from 'lodash-es'
 import { getLetters, isSameText } from './findHeadline'
 import { isInline, SENTENCE, type Size } from './measureText'
 import { tellsFacts, tellsTimes } from './tellsFacts'
@@ -70,7 +71,10 @@ interface Box {
 const lookAt = (part: Element, page: Page): Box => {
   const size = page.sizes.get(part)!
   const names = readNames(part, page).replace(PLACE_NAMES, (it) =>
-    isColumn(part, page) || (SIDE_NAMES.test(it) && isBesideParagraph(part, page)) ? '' : it,
+    isColumn(part, page) ||
+    (SIDE_NAMES.test(it) ? isBesideParagraph(part, page) : isNoteBelowText(part, page))
+      ? ''
+      : it,
   )
   return { part, size, names, page }
 }
@@ -98,6 +102,15 @@ const isBesideParagraph = (part: Element, { sizes }: Page): boolean =>
   [...part.parentElement!.children].some(
     (it) => it !== part && sizes.get(it)!.prose > 0 && [...it.children].every(isInline),
   )
+
+/** A correction, or who paid for a story. By a few of their words they lead to other sites. */
+const isNoteBelowText = (part: Element, { host, sizes }: Page): boolean =>
+  part.closest('article') !== null &&
+  sizes.get(part)!.linked < sizes.get(part)!.words / 3 &&
+  !hasLinksAround(part, host) &&
+  isSentence(part) &&
+  !beginsAsSite(part) &&
+  !part.querySelector(FORMS)
 
 /**
  * What others wrote below a text that stands for itself: often more than the text. Below a short one it may be what
@@ -347,23 +360,53 @@ function isListOfStories({ part, size: { words, linked }, page }: Box): boolean 
     // "In this article, we compare five kettles" begins one.
     getFirstWords(part).length < SENTENCE &&
     hasTeaser(part, page.host) &&
-    !holdsMoreThanList(part, page) &&
+    (isBesideArticle(part, page) || !holdsParagraphs(part, page.host, page.sizes)) &&
     (linked > words / 5 ||
       !part.closest('article, main') ||
       (!/^(popular|recommended)/i.test(getFirstWords(part)) && isOfLinks()))
   )
 }
 
-/** The text may follow such a list in the same box. */
-function holdsMoreThanList(part: Element, { host, size, sizes }: Page): boolean {
-  const prose = sizes.get(part)!.prose
-  let list: Element | undefined = part
-  let listed = prose
-  while (list && hasTeaser(list, host)) {
-    listed = sizes.get(list)!.prose
-    list = [...list.children].find((it) => sizes.get(it)!.words > 0)
+/** There may be the whole of the next story. */
+function isBesideArticle(part: Element, { headline, sizes }: Page): boolean {
+  const article = headline?.closest('article')
+  return article != null && !article.contains(part) && sizes.get(article)!.prose > 0
+}
+
+const LONGEST_EXCERPT = 400
+/** Of what may stand above the cards. */
+const LONGEST_INTRODUCTION = 2 * SENTENCE
+
+/**
+ * Below its name, a card may say what a story is about. All other paragraphs of a box are the author's, whatever the box
+ * begins with and leads to.
+ */
+export function holdsParagraphs(part: Element, host: string, sizes: Map<Element, Size>): boolean {
+  let name: Element | undefined
+  let rest = 0
+  for (const it of [part, ...part.querySelectorAll('*')]) {
+    const inner = sumBy([...it.children], (child) => sizes.get(child)!.prose)
+    const prose = sizes.get(it)!.prose - inner
+    if (it.localName === 'a' && isTeaserLink(it, host)) {
+      name = it
+    } else if (prose > 0) {
+      if (name && isBelowList(it, name)) {
+        return true
+      }
+      rest += name && prose < LONGEST_EXCERPT ? 0 : prose
+      name = undefined
+    }
   }
-  return prose - listed > size.prose / 2
+  return rest > LONGEST_INTRODUCTION
+}
+
+/** The list has a box of its own, with its heading. */
+function isBelowList(line: Element, name: Element): boolean {
+  let box = name
+  while (!box.parentElement!.contains(line)) {
+    box = box.parentElement!
+  }
+  return beginsAsSite(box)
 }
 
 /** Who wrote the text stands above it, and so does when and where a concert is. */
@@ -623,12 +666,12 @@ const isInText = (part: Element): boolean =>
 
 /** A picture or a heading that leads to another page of the site. */
 const hasTeaser = (box: Element, host: string): boolean =>
-  [...box.querySelectorAll('a')].some(
-    (link) =>
-      leadsAround(link, host) &&
-      getLength(link) > 0 &&
-      (link.closest('h2, h3, h4, h5') ?? link.querySelector('h2, h3, h4, h5')),
-  )
+  [...box.querySelectorAll('a')].some((link) => isTeaserLink(link, host))
+
+const isTeaserLink = (link: Element, host: string): boolean =>
+  leadsAround(link, host) &&
+  getLength(link) > 0 &&
+  (link.closest('h2, h3, h4, h5') ?? link.querySelector('h2, h3, h4, h5')) !== null
 
 const FILE = /\.(avif|csv|docx?|epub|gif|ics|jpe?g|od[pst]|pdf|png|pptx?|svg|webp|xlsx?|zip)$/i
 
