@@ -751,6 +751,10 @@ test.each([
     `<main><article><h1>Tides</h1><div class="body">${line(0)}${prose}</div><aside><p>Line 1</p></aside><div class="body">${line(2)}</div><aside><a href="/1">menu</a></aside><div class="body">${line(3)}</div></article></main>`,
   ],
   [
+    'a transcript whose sentences are buttons',
+    `<main><h1>Tides</h1>${line(0)}<div>${[1, 2, 3].map((it) => `<button>${line(it).slice(3, -4)}</button>`).join('')}</div><div><button>menu</button><button>menu</button><button>menu</button></div></main>`,
+  ],
+  [
     'the button of a letter, in a row of its own',
     `<table><tr><td><h1>Tides</h1>${line(0)}${prose}</td></tr><tr><td><a href="/1">Line 1</a></td></tr><tr><td>${line(2)}</td></tr></table>`,
   ],

@@ -1,6 +1,7 @@
 import { getLetters } from './findHeadline'
 import { SENTENCE } from './measureText'
 import { getLength, HEADINGS } from './partsOfSite'
+import { renameElement } from './renameElement'
 
 /** "Copy", "Copy link" and "Share this with friends", but not "copy number" or "share price". */
 const COMMAND = new RegExp(
@@ -26,8 +27,8 @@ const HIDING = /display:\s*none|visibility:\s*hidden/i
 
 /**
  * No button stays in a saved text, but for its words: the questions that open an answer, the words that a page
- * explains at a tap, the headings that sort a table and the pictures that open a larger one. Of a field stays its
- * number, such as for how many a recipe is.
+ * explains at a tap, the headings that sort a table, the sentences that play what they say and the pictures that open a
+ * larger one. Of a field stays its number, such as for how many a recipe is.
  */
 export function keepButtonWords(document: Document): void {
   for (const field of document.querySelectorAll(NUMBER_FIELDS)) {
@@ -36,6 +37,13 @@ export function keepButtonWords(document: Document): void {
       const words = document.createElement('output')
       words.textContent = number
       field.replaceWith(' ', words, ' ')
+    }
+  }
+  for (const box of new Set([...document.querySelectorAll('button')].map(getBox))) {
+    if (isTranscript(box)) {
+      for (const line of [...box.children]) {
+        renameElement(line, 'p')
+      }
     }
   }
   for (const button of document.querySelectorAll('button')) {
@@ -64,6 +72,13 @@ export function keepButtonWords(document: Document): void {
     }
   }
 }
+
+const getBox = (button: Element): Element => button.parentElement!
+
+const isTranscript = (box: Element): boolean =>
+  box.childElementCount > 2 &&
+  [...box.children].every((it) => it.localName === 'button') &&
+  getLength(box) > SENTENCE * box.childElementCount
 
 const getLinkedShare = (element: Element): number =>
   [...element.querySelectorAll('a')].reduce((sum, link) => sum + getLength(link), 0) /
