@@ -739,6 +739,10 @@ test.each([
     `<h1>Tides</h1><div class="body"><div class="opening"><h4><a href="/1">Line 0</a></h4>${line(1)}${line(2)}</div><div class="text">${line(3)}${prose}${prose}</div><div class="ending">${line(4)}${line(5)}<h4><a href="/2">Line 6</a></h4></div></div>`,
   ],
   [
+    'what several people say, below their linked names',
+    `<main><h1>Tides</h1><div class="intro">${line(0)}</div>${['ann', 'bo', 'cy'].map((it, i) => `<div class="answer answer-${it}"><h3><a href="/${it}">Line ${i + 1}</a></h3>${i === 1 ? prose : prose.slice(0, 130)}</div>`).join('')}</main>`,
+  ],
+  [
     'a chapter with a card beside the article',
     `<main><article><h1>Tides</h1>${line(0)}${prose}${prose}</article><section><h2>Line 1</h2>${line(2)}${line(3)}${line(4)}<article><a href="/1"><h3>Line 5</h3></a></article></section></main>`,
   ],

@@ -588,8 +588,13 @@ const getKind = ({ localName, classList }: Element): string[] => [
 
 function isAlike(...parts: [Element, Element]): boolean {
   const kinds = parts.map(getKind)
-  return intersection(...kinds).length > 0.55 * union(...kinds).length
+  const shared = intersection(...kinds).length
+  return shared > 0.55 * union(...kinds).length || (shared > 0 && parts.every(isBelowLink))
 }
+
+/** As what each of several people says is, below a name that leads to more about them. */
+const isBelowLink = ({ firstElementChild: name }: Element): boolean =>
+  name?.matches(HEADINGS) === true && name.querySelector('a:not([href^="#"])') !== null
 
 /** Of one that is a list below its heading, or below a few words of it, and not the text's own. */
 function isOfChapter({ previousElementSibling: before }: Element, host: string): boolean {
