@@ -518,7 +518,10 @@ function leaveOutEdges(
         !isNote(part) &&
         !hasPicture(part)
       const isText = (it: Element) =>
-        it === core || isAlike(it, core) || (getWords(it) > 0 && !isOther(it) && !isStray(it))
+        it === core ||
+        isAlike(it, core) ||
+        (!(headline && core.contains(headline)) && isAnswerBeside(it, core)) ||
+        (getWords(it) > 0 && !isOther(it) && !isStray(it))
       const [first, last] = [parts.findIndex(isText), parts.findLastIndex(isText)]
       // Between two parts stand the button that a letter is about, tables, and lists of links that are chapters or that
       // a paragraph introduces. What a line leads to may also be the last one.
@@ -588,13 +591,13 @@ const getKind = ({ localName, classList }: Element): string[] => [
 
 function isAlike(...parts: [Element, Element]): boolean {
   const kinds = parts.map(getKind)
-  const shared = intersection(...kinds).length
-  return shared > 0.55 * union(...kinds).length || (shared > 0 && parts.every(isBelowLink))
+  return intersection(...kinds).length > 0.55 * union(...kinds).length
 }
 
-/** As what each of several people says is, below a name that leads to more about them. */
-const isBelowLink = ({ firstElementChild: name }: Element): boolean =>
-  name?.matches(HEADINGS) === true && name.querySelector('a:not([href^="#"])') !== null
+/** What one of several people says, below a name that leads to more about them. */
+const isAnswerBeside = (...parts: [Element, Element]): boolean =>
+  intersection(...parts.map(getKind)).length > 0 &&
+  parts.every((it) => it.firstElementChild?.matches(`:is(${HEADINGS}):has(a:not([href^="#"]))`))
 
 /** Of one that is a list below its heading, or below a few words of it, and not the text's own. */
 function isOfChapter({ previousElementSibling: before }: Element, host: string): boolean {
