@@ -594,6 +594,8 @@ test.each([
     'Two kinds:\n<b>Salt\nLake</b>, <b>12\nSeas</b><i>ide</i>',
     'Two kinds:\nSalt\nLake, 12\nSeaside',
   ],
+  ['<b>08:15</b><i>Bergen</i> <b>8:00 – 12:00</b><i>14:00</i>', '08:15 Bergen 8:00 – 12:00 14:00'],
+  ['<b>9 AM</b><i>5 PM</i> <b>16:9</b><i>er</i>', '9 AM 5 PM 16:9er'],
   ['<b>1</b><i>2</i><i>th</i> <b>m</b><sup>2</sup> <b>water</b><sup>1</sup>', '12th m2 water1'],
 ])('what only the styles of a page part are words of their own: %s', (line, words) => {
   expect(read('', `<p>${line}</p>`).html.replace(/<.*?>/g, '')).toBe(words)
@@ -608,6 +610,16 @@ test.each([
     'Mo 9-17/Di zu, auch im Mai',
   ],
   ['<li><i>Monday</i><i>closed</i></li><li><i>Rest</i><i>9-5</i></li>', 'Monday closed/Rest 9-5'],
+  [
+    '<li><i>lundi</i><i>9h–17h</i></li><li><i>mardi</i><i>fermé</i></li>',
+    'lundi 9h–17h/mardi fermé',
+  ],
+  [
+    '<li><i>Adults</i><i>£12</i></li><li><i>Under 5s</i><i>free</i></li>',
+    'Adults £12/Under 5s free',
+  ],
+  ['<li><i>Way</i><i>12.4km</i></li><li><i>Level</i><i>easy</i></li>', 'Way 12.4km/Level easy'],
+  ['<li><i>38%</i><i>growth</i></li><li><i>1.2M</i><i>users</i></li>', '38% growth/1.2M users'],
   ['<li><b>½</b><i>onion</i></li><li><b>2</b><i>g</i><i>salt</i></li>', '½ onion/2g salt'],
   [
     '<li><b>1</b>In May.<b>2</b>A day in June.<i><b>3</b><i>At sea.</i></i></li>',

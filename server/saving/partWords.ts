@@ -7,6 +7,9 @@ const WORDS = [
   /((?<!\S)\d+|\s\p{L}+\.)\n\p{Lu}\p{Ll}/u,
   // A verse and the number of the next.
   /\p{Ll}{2}[,.;:!?]["'”’]?\n\d+\s?["'“‘]?\p{Lu}\p{Ll}/u,
+  // A time and what happens then, or the next time.
+  /(?<!\S)\d\d?:\d\d\n(\p{Lu}\p{Ll}|\p{Ll}{3})/u,
+  /\d(:\d\d|\s?[AaPp]\.?[Mm]\.?)\n\d\d?(:\d\d|\s?[AaPp]\.?[Mm])/u,
 ]
 /** The number of a verse or "Q:" before loose words; but "Fig. 2" may stand before "A". */
 const LABEL = /(?<!\S)(\d+[.:)]?|\p{Lu}:)\n["'“‘’]?\p{Lu}['’]?\p{Ll}|^\d+\n["'“‘]?[AIO]\s/u
@@ -15,11 +18,12 @@ const NOTE = /^(?!\p{Ll}+:).*\p{Ll}{2}:\n["'“‘’]?\p{Lu}['’]?\p{Ll}/u
 const END_OF_VERSE = /\p{L}[,.;:!?]["'”’]?$/u
 
 /** Only between letters of scripts that have blanks, and not before "(x)". */
-const FACTS = /[\p{Ll}\p{No}\d)%]\n[\p{Ll}\d¼-¾\p{Sc}]/u
+const FACTS = /([\p{Ll}\p{No}\d)%]|\d[KM])\n[\p{Ll}\d¼-¾\p{Sc}]/u
 /** Beside "Monday" and "9-5", or "2" and "eggs", there are other facts, not words that an editor has cut. */
 const SURE_FACTS = [
-  /\p{Ll}\n\d\d?([:.]\d\d)?\s?([–-]\s?\d|[ap]\.?m)/u,
-  /^[\d\p{No}][\d\p{No}.,/–-]*(\s\p{Ll}+)?\n\p{Ll}{3}/u,
+  /\p{Ll}\n\d\d?([:.h]\d\d|h)?\s?([–-]\s?\d|[ap]\.?m)/u,
+  /\p{Ll}{2}\n(\p{Sc}\s?\d|\d[\d.,]*\s?(k?m|k?g|min|h)(?!\p{L}))/u,
+  /^\p{Sc}?[\d\p{No}][\d\p{No}.,/–-]*([%KM]|\s\p{Ll}+)?\n\p{Ll}{3}/u,
 ]
 /** As in "2" and "8-ounce fillets", or the minutes of a bus; but each digit of a counter may have an element. */
 const NUMBERS = /^[\d\p{No}]([\d\p{No}.,/–-]*[\d\p{No}])?\n\d\S/u
