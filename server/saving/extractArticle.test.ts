@@ -1029,6 +1029,7 @@ test.each([
   '<img src="/red?w=800"><noscript><img src="https://a.example/pixel?id=1"></noscript>',
   '<img src="/red?w=800"><noscript><img src="/a" width="1" height="1"></noscript>',
   '<img src="/grey-placeholder.png"><img src="/red?w=800">',
+  '<div><img src="/grey-placeholder.png"><img src="/red?w=800"><span>Ann Lee/Agency</span></div>',
   `<div><img aria-hidden="true" src="${DOT}"></div><div><img aria-hidden="true" src="${DOT}"><img data-src="/red?w=800"></div>`,
   '<progressive-image src="/red?w=800"></progressive-image>',
   `<img src="${DOT}" data-srcs="{&quot;https://a.example/1.jpg/red?w=800&quot;:{&quot;type&quot;:&quot;image/jpeg&quot;}}">`,

@@ -1,3 +1,4 @@
+import { SENTENCE } from './measureText'
 import { renameElement } from './renameElement'
 
 /** Where scripts find the addresses that they put in as the reader comes near. */
@@ -138,9 +139,16 @@ function isFirstLook(picture: Element): boolean {
   return (
     isPlaceholder(picture) &&
     findPictures(box).filter((it) => !isPlaceholder(it)).length === 1 &&
-    !box!.textContent.trim()
+    (!box!.textContent.trim() || isAboveCredit(picture))
   )
 }
+
+/** The picture that follows has its maker's name in the same box. */
+const isAboveCredit = ({ parentElement: box, nextElementSibling: next }: Element): boolean =>
+  next?.matches('img, picture') === true &&
+  box!.closest('figure') !== null &&
+  !box!.querySelector('figcaption') &&
+  box!.textContent.trim().length < SENTENCE
 
 /** Without words it shows the picture that it leads to, unless it only enlarges the one beside it. */
 const isPicture = (link: Element): boolean =>
