@@ -959,6 +959,10 @@ const LONG = 'The keepers of the northern lights and their long letters home, re
 test.each([
   ['all who are named one by one', meta('author', 'Ann Lee', 'Bob Li'), '', { author: 'Ann Lee, Bob Li' }],
   ['its writers without blanks', '', '<div class="author">By<a>Ann Lee</a><a>Bob Li</a></div>', { author: 'Ann Lee, Bob Li' }],
+  ['its writer where its head has only the paper', meta('author', 'paper.example'), '<p class="firma">Ann Lee</p>', { author: 'Ann Lee' }],
+  ['its writer beside a script', '', `<p class="byline">By${' '.repeat(99)}Ann Lee<script>${'go();'.repeat(30)}</script></p>`, { author: 'Ann Lee' }],
+  ['its writer in a line of any such name', '', '<div class="article-byline">Words by Ann Lee</div>', { author: 'Ann Lee' }],
+  ['a firm that its site is called after', meta('author', 'Salt Works') + meta('og:site_name', 'Salt'), '<p class="author">admin</p>', { author: 'Salt Works' }],
   ['a species', meta('og:title', 'Sleep in &lt;em&gt;Vulpes vulpes&lt;/em&gt;'), '', { title: 'Sleep in Vulpes vulpes' }],
   ['an element', meta('og:title', 'Using &lt;b> well'), '', { title: 'Using <b> well' }],
   ['a headline with a hyphen', `<title>${RUNNING}</title>`, `<h1>${RUNNING}</h1>`, { title: RUNNING }],

@@ -67,6 +67,7 @@ const AUTHORS = [
   // In a byline that says more.
   '[rel="author"]:not([href="/"])',
   '[itemprop*="author"], [class*="author" i]:not(.entry, .hentry)',
+  '[class*="byline" i]:not(p *), .firma',
 ]
 const LONGEST_NAME = 100
 /** Such things have days of their own. */
@@ -157,8 +158,8 @@ export function extractArticle(page: string, url: string): Article | undefined {
       'datetime',
     )
   const authorAbove = AUTHORS.map((selector) =>
-    readAuthors(findAboveText(document, selector)),
-  ).find((line) => line.trim() && line.length < LONGEST_NAME)
+    tidyLine(readAuthors(findAboveText(document, selector))),
+  ).find((line) => line && line.length < LONGEST_NAME)
 
   const feedLink = document
     .querySelector(
@@ -188,8 +189,10 @@ export function extractArticle(page: string, url: string): Article | undefined {
     isOwnTitle: meta('og:title', 'twitter:title') !== '',
     siteName: meta('og:site_name'),
   })
-  const author =
-    scholars || readName(facts.byline ?? '') || readName(authorAbove ?? '') || (poster ?? '')
+  const byline = readName(facts.byline ?? '')
+  const above = readName(authorAbove ?? '')
+  const isOther = above.includes(' ') && isNameOfSite(byline, facts.siteName ?? '')
+  const author = scholars || (isOther ? above : byline || above || (poster ?? ''))
 
   shortenLinksToPage(document, base, url)
   keepComics(document, title, new URL(url))
@@ -310,12 +313,18 @@ function readAuthors(element: Element | undefined): string {
 /** Only the site's styles part the names of several, or a name and what its owner does. */
 function readApart(element: Element): string {
   let line = ''
-  for (const node of element.childNodes) {
+  const nodes = [...element.childNodes].filter((it) => !/^(script|style)$/i.test(it.nodeName))
+  for (const node of nodes) {
     const words = node.nodeType === 1 ? readApart(node as Element) : (node.nodeValue ?? '')
     line += /[\p{L}.]{2}$/u.test(line) && /^\p{Lu}/u.test(words) ? `, ${words}` : words
   }
   return line
 }
+
+/** As newspapers write it into the head of each page: "paper.example", or "Paper Publishing". */
+const isNameOfSite = (name: string, site: string): boolean =>
+  /^[\w-]+(\.[a-z]{2,})+$/i.test(name) ||
+  (site !== '' && ` ${name} `.toLowerCase().includes(` ${site} `.toLowerCase()))
 
 const NO_TEXT = '-'
 

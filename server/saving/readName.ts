@@ -19,7 +19,7 @@ const TIME = new RegExp(
 export const readName = (line: string): string =>
   tidyLine(line)
     .replace(/^[–—]\s*/, '')
-    .replace(/^(.*\d.*\s|(posted|published|written)\s+)?by\s+/i, '')
+    .replace(/^(.*\d.*\s|(posted|published|story|words|written)\s+)?by\s+/i, '')
     // Before one name alone, it is a part of that.
     .replace(/^(.*\d.*\s)?(af|av|di|door|par|por|von)\s+(?=\S+\s+\S)/i, '')
     .replace(/^(auth?(e|o)u?r[aes]?|yazan|автор|作者|文)\s*[:：／/]\s*/i, '')
