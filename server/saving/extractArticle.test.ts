@@ -1072,6 +1072,69 @@ test('words for screen readers alone are not in the sentence, but those for a dr
   expect(html).toMatch(/Not included:.*Included/)
 })
 
+test.each([
+  [
+    'a box that one can skip',
+    '<div><a href="#n">skip past newsletter promotion</a><aside><p>Sign up to The Long Read, which has great stories from all over the world.</p></aside><p id="n">after newsletter promotion</p></div>',
+    '',
+  ],
+  [
+    'the lines around a post that one can skip',
+    '<a href="#p">Skip post by Ann and continue reading</a><p>Low tide.</p><p id="p">End of post by Ann</p>',
+    'Low tide.',
+  ],
+  [
+    'switches of a caption, and its second credit',
+    '<div><div><p>A bell. <b class="credit">Jo Ray</b><b class="hide-caption">hide caption</b></p><b class="toggle-caption">toggle caption</b></div><b class="credit">Jo Ray</b></div>',
+    'A bell. Jo Ray',
+  ],
+  [
+    'what shows a recording elsewhere',
+    '<ul><li><button>Embed</button><b>Embed</b><code>&lt;iframe src="/1"></code></li><li>At noon</li></ul>',
+    'At noon',
+  ],
+  [
+    'names of drawn signs',
+    '<p><i class="material-icons">location_on</i>Pier 2<i class="material-icons">chevron_right</i>Gate</p><table><tr><th>Dogs</th><td><span class="material-symbols-outlined">check</span></td></tr></table>',
+    'Pier 2 GateDogs✓',
+  ],
+])('a text is without %s', (_, part, words) => {
+  const [start, end] = ['Here are some words of the page.', 'Here are some more of them.']
+  const { html } = read('', `<p>${start}</p>${part}<p>${end}</p>`)
+  expect(html.replace(/<.*?>/g, '').replace(/\s*\n\s*/g, '')).toMatch(
+    new RegExp(`^${start}${words} *${end}$`),
+  )
+})
+
+test('a manual keeps the code that embeds a map', () => {
+  const code = '<code>&lt;iframe src="/map"></code>'
+  const { html } = read(
+    '',
+    `<p>Some words.</p><h3>Embed</h3><div><button>Copy</button>${code}</div>`,
+  )
+  expect(html).toContain('iframe')
+})
+
+const slide = (name: string, number: number) =>
+  `<li class="${name}"><figure><img src="/${number}.jpg"><figcaption>No. ${number}</figcaption></figure></li>`
+
+test.each([
+  [
+    'slick-slide',
+    [slide('slick-slide slick-cloned', 2), slide('slick-slide slick-cloned', 3)],
+    [slide('slick-slide slick-cloned', 1), slide('slick-slide slick-cloned', 2)],
+  ],
+  [
+    'slide',
+    [slide('slide', 3)],
+    [slide('slide', 1), '</ul><ul class="thumbs"><li><img src="/1.jpg"></li>'],
+  ],
+])('slides that turn without end stand there once and in order: %s', (name, before, after) => {
+  const slides = [...before, ...[1, 2, 3].map((it) => slide(name, it)), ...after]
+  const { html } = read('', `<p>Some words.</p><ul>${slides.join('')}</ul><p>More words.</p>`)
+  expect(html.match(/\d(?=\.jpg)/g)).toEqual(['1', '2', '3'])
+})
+
 test('what a photo shows is there where the page has it only for its sheet', () => {
   const photo = (caption: string) =>
     `<figure><img src="a.png" data-caption="Ebb"><div data-c-caption="&lt;b>Low&lt;/b> tide" data-c-credit="Ann Lee"></div>${caption}</figure>`

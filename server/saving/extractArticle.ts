@@ -20,7 +20,7 @@ import { keepCode } from './keepCode'
 import { keepComics } from './keepComics'
 import { keepDrawings } from './keepDrawings'
 import { keepFormulas } from './keepFormulas'
-import { keepIcons } from './keepIcons'
+import { emptyNamedIcons, keepIcons } from './keepIcons'
 import { keepSmileys } from './keepSmileys'
 import { makeTables } from './makeTables'
 import { nameTabs } from './nameTabs'
@@ -28,6 +28,7 @@ import { getLength, HEADINGS } from './partsOfSite'
 import { raiseNoteMarks } from './raiseNoteMarks'
 import { isByline, readName } from './readName'
 import { type Data, readThings } from './readThings'
+import { removeControls } from './removeControls'
 import { removeCopies } from './removeCopies'
 import { removeHiddenStart } from './removeHiddenStart'
 import { removeUnseenWords } from './removeUnseenWords'
@@ -86,6 +87,8 @@ export function extractArticle(page: string, url: string): Article | undefined {
   const titles = document.querySelectorAll('title:not(svg title)')
   document.head.prepend(...[...titles].slice(0, 1))
   const base = findBase(document.querySelector('base[href]')?.getAttribute('href') ?? '', url)
+  removeControls(document)
+  emptyNamedIcons(document)
   removeUnseenWords(document)
   raiseNoteMarks(document)
   keepFormulas(document)

@@ -1,7 +1,9 @@
+import { renameElement } from './renameElement'
+
 const name = (words: string) =>
   new RegExp(`(^|[\\s#-])(${words})(-(alt|bold|circle|fill|lg|o|sign|solid|square))*(\\s|$)`)
-const TICK = name('check|checkmark|ok|tick|yes')
-const CROSS = name('close|cross|no|remove|times|x|xmark')
+const TICK = name('check|checkmark|done|ok|tick|yes')
+const CROSS = name('cancel|close|cross|no|remove|times|x|xmark')
 /** Of Norway, its language, or a network. */
 const OTHER_SIGN = /flag|lang|(^|\s)fi-no|twitter/
 /** Those that readers can tick, or a server gets, are a form's. */
@@ -11,6 +13,27 @@ const LONGEST_LABEL = 30
 const WIDEST_ICON = 40
 const CELL = 'td, th, dd, li'
 const ICON = `:is(${CELL}) :is(i:empty, span:empty, svg):not(a *, button *, svg *)`
+
+/** Of fonts that draw the name of a sign, such as "location_on", as that sign. */
+const NAMED_SIGN = 'mat-icon, [class*="material-icons"], [class*="material-symbols"]'
+
+/** Leaves such an icon as others are: empty, with its name for a class. */
+export function emptyNamedIcons(document: ParentNode): void {
+  for (const icon of document.querySelectorAll(NAMED_SIGN)) {
+    const sign = icon.textContent!.trim()
+    if (/^[a-z\d_]+$/.test(sign)) {
+      icon.textContent = ''
+      // As between "Settings" and "Apps".
+      if (icon.previousSibling?.textContent?.trim()) {
+        icon.after(' ')
+      }
+      icon.setAttribute('class', sign.replaceAll('_', '-'))
+      if (icon.localName === 'mat-icon') {
+        renameElement(icon, 'span')
+      }
+    }
+  }
+}
 
 /** Its own, or that of the drawing which it takes from elsewhere, as in "/icons.svg#check". */
 function readName(icon: Element): string {
