@@ -1,21 +1,22 @@
-import { groupBy, inRange, sumBy } from 'lodash-es'
+import { groupBy, inRange, minBy, sortBy, sumBy } from 'lodash-es'
 import type { LinePiece } from './readPdfLine'
 
-/** A shorter column may be a list. */
+/** Fewer may count anything. */
 const MIN_NUMBERS = 8
-/** Some count each fifth line. */
-const STEPS = [1, 5]
 
 /**
  * Manuscripts in review have their lines counted in the margin. In a quotation, each number would stand between two
- * words. The ranks of a table stand beside fewer words.
+ * words. The ranks of a table stand beside fewer words, and the numbers of questions, steps or days where a text begins.
  */
 export function findLineNumbers<Piece extends LinePiece>(pieces: Piece[]): Set<Piece> {
   const numbers = pieces.filter(({ text }) => /^\s*\d{1,5}\s*$/.test(text))
   if (numbers.length < MIN_NUMBERS) {
     return new Set()
   }
-  const words = pieces.filter(({ text }) => /\p{L}/u.test(text))
+  const words = sortBy(
+    pieces.filter(({ text }) => /\p{L}/u.test(text)),
+    'left',
+  )
   const widest = getRight(words) - getLeft(words)
   const columns = [
     ...Object.values(groupBy(numbers, ({ left, width, height }) => toSteps(left + width, height))),
@@ -29,18 +30,53 @@ export function findLineNumbers<Piece extends LinePiece>(pieces: Piece[]): Set<P
       (it) => inRange(it.bottom, lowest, highest) && it.left < right && it.left + it.width > left,
     )
   }
-  const isBesideText = (number: Piece) => {
-    const line = words.filter((it) => Math.abs(it.bottom - number.bottom) < number.height)
-    const width = getRight(line) - getLeft(line)
-    return width > widest * 0.35 && sumBy(line, 'width') > width * 0.8
+  const countsLines = (column: Piece[]) => {
+    const lines = column.map((number) => findLine(words, number))
+    const widths = lines.map((line) => sumBy(line, 'width'))
+    const longest = Math.max(...widths)
+    const goesOn = (number: Piece, index: number) => {
+      const above = words
+        .map(({ bottom }) => bottom)
+        .filter((it) => it > number.bottom + number.height)
+      const last = findLine(words, { ...number, bottom: Math.min(...above) })
+      return (
+        sumBy(last, 'width') > longest * 0.9 &&
+        !/[.!?。！？]\s*$/.test(last.at(-1)!.text) &&
+        /^\s*[\p{Ll}\p{Lo}]/u.test(lines[index]![0]?.text ?? '')
+      )
+    }
+    return (
+      widths.filter((width) => width > widest * 0.35).length > column.length / 2 &&
+      // No list counts by five.
+      (counts(column, 5) ||
+        (counts(column, 1) && column.filter(goesOn).length > column.length * 0.3))
+    )
   }
   return new Set(
     columns
-      .filter((column) => column.length >= MIN_NUMBERS && counts(column))
+      .filter((column) => column.length >= MIN_NUMBERS)
       .filter(isInMargin)
-      .filter((column) => column.filter(isBesideText).length > column.length / 2)
+      .filter(countsLines)
       .flat(),
   )
+}
+
+/** The text beside a number, without that of another column. */
+function findLine<Piece extends LinePiece>(words: Piece[], number: Piece): Piece[] {
+  const parts: Piece[][] = []
+  for (const piece of words) {
+    if (Math.abs(piece.bottom - number.bottom) < number.height) {
+      const last = parts.at(-1)
+      if (last && piece.left - getRight(last) < piece.height * 0.9) {
+        last.push(piece)
+      } else {
+        parts.push([piece])
+      }
+    }
+  }
+  const getDistance = (part: Piece[]) =>
+    Math.max(getLeft(part) - number.left, number.left - getRight(part))
+  return minBy(parts, getDistance) ?? []
 }
 
 const getLeft = (pieces: LinePiece[]): number => Math.min(...pieces.map(({ left }) => left))
@@ -50,12 +86,10 @@ const getRight = (pieces: LinePiece[]): number =>
 
 const toSteps = (place: number, height: number): number => Math.round(place / (height / 2))
 
-function counts(column: LinePiece[]): boolean {
+function counts(column: LinePiece[], step: number): boolean {
   const values = column
     .toSorted((one, other) => other.bottom - one.bottom)
     .map(({ text }) => Number(text))
-  return STEPS.some((step) => {
-    const following = values.slice(1).filter((value, index) => value - values[index]! === step)
-    return following.length > values.length * 0.9 - 1
-  })
+  const following = values.slice(1).filter((value, index) => value - values[index]! === step)
+  return following.length > values.length * 0.9 - 1
 }
