@@ -63,14 +63,15 @@ test('a sentence goes on over the end of a page, whatever stands there, but a li
   const pages = [
     ['The harbour was quiet, as the extra-'],
     ['ordinary frost had come before the'],
-    ['Captain was back with us from Spain.'],
+    ['boats that were to bring us the old'],
+    ['Captain were back with us from Spain.'],
     ['Rope', 'Tar'],
     ['Lamps', 'Oil'],
   ].map((lines, page) => ({
     content: `BT /F 9 Tf 60 790 Td (THE LONG WATER) Tj 440 0 Td (${page + 7}) Tj ET ${writeLines(lines)}`,
   }))
   expect((await readPdf(writePdf(pages))).html).toBe(
-    '<p>THE LONG WATER 7</p>\n<p>The harbour was quiet, as the extraordinary frost had come before the Captain was back with us from Spain.</p>\n' +
+    '<p>THE LONG WATER 7</p>\n<p>The harbour was quiet, as the extraordinary frost had come before the boats that were to bring us the old Captain were back with us from Spain.</p>\n' +
       '<p>Rope Tar</p>\n<p>Lamps Oil</p>',
   )
 })

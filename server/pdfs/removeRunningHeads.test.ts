@@ -44,7 +44,6 @@ test.each<[string, (page: number) => Drawn[]]>([
 // biome-ignore format: a table
 test.each<[string, (page: number) => Drawn[]]>([
   ['the title of a slide', () => [{ text: 'Results', bottom: HEAD, size: 20 }]],
-  ['the title of a question', (page) => [{ text: `Question ${page}`, bottom: HEAD }]],
   ['the head of a table', () => [{ text: 'Date Amount', bottom: 716 }]],
   ['the number of a line', () => [{ text: '1', bottom: 700, left: 30 }]],
   ['a footnote', (page) => [{ text: `${page * 2} Ibid.`, bottom: FOOT }]],
@@ -57,22 +56,29 @@ test.each<[string, (page: number) => Drawn[]]>([
 test.each([
   [{ left: 280 }, 'Day 5'],
   [{ isSpread: true }, '5 Porto'],
+  [{}, 'Question 5'],
+  [{}, '5 January 2026'],
 ])('a title that counts stays where each page has a text of its own: %j', (place, title) => {
   const draw = (page: number) => [{ text: title.replace('5', `${page}`), bottom: HEAD, ...place }]
   expect(keep(9, draw, '.')[5]).toEqual([title])
   expect(keep(9, draw)[5]).toEqual([])
 })
 
-test('a question on each page stays, with its points', () => {
-  const pages = range(1, 7).map((page) =>
-    [`${page} Name three uses of tar on a boat.  ${page * 2}`, 'Write below.'].map(
+test.each([
+  ['5 Name three uses of tar on a boat.  10', 'Write below.'],
+  ['Question 5 (10 marks)', 'Name three uses of tar on a boat, and say which is best'],
+  ['5. Januar', 'flour'],
+  ['#5', 'The boats come home across the bay,'],
+])('what begins anew on each page stays, however it ends: %s', (title, text) => {
+  const pages = range(1, 9).map((page) =>
+    [title.replace('5', `${page}`), text, `Acme | ${page + 2}`].map(
       (text, row): PageLine => ({
         ...{ text, page, size: 12, left: 60 },
-        ...{ bottom: HEAD - row * 20, isSpread: row === 0 },
+        ...{ bottom: [HEAD, HEAD - 20, FOOT][row]!, isSpread: text.includes('  ') },
       }),
     ),
   )
-  expect(removeRunningHeads(pages).flat()).toHaveLength(12)
+  expect(removeRunningHeads(pages).slice(0, -1)).toEqual([[], ...pages.map((it) => it.slice(0, 2))])
 })
 
 test('words over the first page begin the text, and words under the last one end it', () => {

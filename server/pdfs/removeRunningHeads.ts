@@ -21,8 +21,13 @@ const MIN_PAGES = 3
 /** Where more rows repeat, each page is the same form, or the same letter to somebody else. */
 const MAX_ROWS = 4
 
-const LONGEST_HEAD = 30
-const NUMBER_OF_PAGE = /^\P{L}*(page|seite|p[áa]gina)\b/iu
+/** In letters. Shorter ones may be items of a list. */
+const MIN_LINE = 30
+
+const NUMBER_OF_PAGE = /\b(page|seite|p[áa]gina)\P{L}*\d/iu
+
+/** In points. No title stands so low. */
+const FOOT = 50
 
 /** In usual gaps between rows. The head of a table stands closer to it. */
 const WIDE_GAP = 1.3
@@ -36,39 +41,52 @@ export function removeRunningHeads(pages: PageLine[][]): PageLine[][] {
   const rows = pages.filter((page) => page.length > 0).map(findRows)
   const tops = rows.map((page) => page.slice(0, Math.ceil(page.length / 2)))
   const feet = rows.map((page) => turnRound(page).slice(0, Math.floor(page.length / 2)))
-  const lines = pages.flat()
-  const margin = mostCommon(lines.map(({ left }) => Math.round(left)))
-  const maxSize = mostCommon(lines.map(({ size }) => Math.round(size))) * HEADING_SIZE
+  const bodySize = mostCommon(pages.flat().map(({ size }) => Math.round(size)))
   const minGap = mostCommon(rows.flat().map(({ gap }) => Math.round(gap))) * WIDE_GAP
-  const isSmall = (line: PageLine) => line.size < maxSize || !hasWords(line)
-  // "Day 4: Porto" is a title where no page goes on with the text of the last, and so is "Question 4" at the left.
-  const hasOneText = pages.filter(isCutOff).length > pages.length / 5
-  const isOfText = (line: PageLine) =>
-    !hasOneText && hasWords(line) && !NUMBER_OF_PAGE.test(line.text)
-  const isTitle = (line: PageLine) =>
-    !line.isSpread && line.left < margin + 3 && /^[\p{L}\s]+\d+$/u.test(line.text)
+  const isSmall = (line: PageLine) => line.size < bodySize * HEADING_SIZE || !hasWords(line)
   const marks = new Map([
-    ...findMarks(tops, isSmall, (it) => (isOfText(it) || isTitle(it) ? [] : readHead(it))),
-    ...findMarks(feet, isSmall, (it) => (isOfText(it) ? [] : readNumbers(it))),
+    ...findMarks(tops, isSmall, readHead),
+    ...findMarks(feet, isSmall, readNumbers),
   ])
   markOtherNumbers([...tops, ...feet], marks)
-  const over = tops.map((page) => findHeads(page, marks, minGap))
-  const under = feet.map((page) => findHeads(page, marks, minGap))
-  const removed = new Set([...over, ...under].flat())
+  const removeHeads = (marks: Marks) => {
+    const over = tops.map((page) => findHeads(page, marks, minGap))
+    const under = feet.map((page) => findHeads(page, marks, minGap))
+    const removed = new Set([...over, ...under].flat())
+    return { over, under, text: pages.map((page) => page.filter((line) => !removed.has(line))) }
+  }
+  const isCountedBelow = [...marks].some(
+    ([{ bottom }, mark]) => mark === 'number' && bottom <= FOOT,
+  )
+  // "Day 4", unless a sentence goes on over it.
+  const isTitle = (line: PageLine) =>
+    line.bottom > FOOT && (isCountedBelow || (hasWords(line) && !NUMBER_OF_PAGE.test(line.text)))
+  const withoutAll = removeHeads(marks)
+  const { over, under, text } = isOneText(withoutAll.text, bodySize)
+    ? withoutAll
+    : removeHeads(new Map([...marks].filter(([line, mark]) => mark === 'words' || !isTitle(line))))
   // "Page 3 of 9" says nothing there.
   const isWorthReading = (line: PageLine) =>
     marks.get(line) === 'words' || /\p{L}{3}.*\s\p{L}{3}/u.test(line.text)
   return [
     over[0]?.filter(isWorthReading) ?? [],
-    ...pages.map((page) => page.filter((line) => !removed.has(line))),
+    ...text,
     under.at(-1)?.filter(isWorthReading).reverse() ?? [],
   ]
 }
 
-/** In the middle of a sentence. The first line may be a title that ends with anything. */
-function isCutOff(page: PageLine[]): boolean {
-  const last = page.slice(1).findLast(({ text }) => text.length > LONGEST_HEAD)
-  return last !== undefined && !/[.!?…:。！？][”"’')]*$/.test(last.text)
+/** Whether sentences go on from page to page. Notes in smaller letters stand between. */
+function isOneText(pages: PageLine[][], bodySize: number): boolean {
+  const texts = pages.map((page) => page.filter(({ size }) => size > bodySize * 0.9))
+  const joined = texts.slice(1).filter(([first], index) => {
+    const last = texts[index]!.at(-1)?.text ?? ''
+    return (
+      /^[\p{Ll}\p{Lo}]/u.test(first?.text ?? '') &&
+      last.length > MIN_LINE &&
+      !/[.!?…:。！？][”"’')]*$/.test(last)
+    )
+  })
+  return joined.length > Math.max(1, pages.length / 20)
 }
 
 const hasWords = ({ text }: PageLine): boolean => /\p{L}/u.test(text)
