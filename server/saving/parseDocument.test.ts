@@ -268,21 +268,26 @@ test('highlights and the reader stay at their own sentence when a page grows, al
 })
 
 test.each([
-  ['Stra%C3%9Fen%20v1.5.pdf', 'Straßen v1.5'],
-  ['1903.04123v2.pdf', 'Debts in coffee houses'],
-  ['pdf/1903.04123v2', 'Debts in coffee houses'],
-])('a PDF without a title may be large, and %s is called "%s"', async (file, title) => {
-  const picture = { entries: '/Width 1/Height 1', bytes: Buffer.alloc(31_000_000) }
-  const text = writeLines(['A map.', 'It is old.', 'So is all else.']).replace('60 700', '60 600')
-  const heading = 'BT /F 30 Tf 60 700 Td (Debts in coffee houses) Tj ET'
-  const pdf = writePdf([{ content: `${heading} ${text}`, picture }])
-  answer = (_, response) => response.end(pdf)
-  const client = new TestClient(host.server)
-  const saved = await client.post('/ombrel/api/add/', { url: `${site.address}/${file}` })
-  const { id } = (await saved.json()) as { id: string }
-  await host.server.controls.finishJobs()
-  expect((await client.pull()).documents[id]).toMatchObject({ category: 'pdf', title })
-})
+  ['Stra%C3%9Fen%20v1.5.pdf', 'Debts in coffee houses', 'Straßen v1.5'],
+  ['1903.04123v2.pdf', 'Debts in coffee houses', 'Debts in coffee houses'],
+  ['pdf/1903.04123v2', 'Debts in coffee houses', 'Debts in coffee houses'],
+  ['2026-11.pdf', 'Harbour News', 'Harbour News 2026-11'],
+  ['CV.pdf', 'Experience', 'CV'],
+])(
+  'a PDF without a title may be large, and %s with "%s" is called "%s"',
+  async (file, words, title) => {
+    const picture = { entries: '/Width 1/Height 1', bytes: Buffer.alloc(31_000_000) }
+    const text = writeLines(['A map.', 'It is old.', 'So is all else.']).replace('60 700', '60 600')
+    const heading = `BT /F 30 Tf 60 700 Td (${words}) Tj ET`
+    const pdf = writePdf([{ content: `${heading} ${text}`, picture }])
+    answer = (_, response) => response.end(pdf)
+    const client = new TestClient(host.server)
+    const saved = await client.post('/ombrel/api/add/', { url: `${site.address}/${file}` })
+    const { id } = (await saved.json()) as { id: string }
+    await host.server.controls.finishJobs()
+    expect((await client.pull()).documents[id]).toMatchObject({ category: 'pdf', title })
+  },
+)
 
 test('a page that only scripts fill has its name, and its text after another try', async () => {
   const head = (title: string) => `<title>${title} - Maps</title>

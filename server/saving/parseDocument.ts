@@ -207,9 +207,8 @@ export async function readAddress(
   const imported = file && (await importFile(server, library, file.bytes, contentId))
   if (imported) {
     const [, name = ''] = /^(.+)\.(pdf|epub)$/i.exec(file.name) ?? []
-    // Some archives only number their files.
-    const named = /\p{L}{3}/u.test(name) ? name : findHeading(library, contentId) || name || url
-    return { ...imported, title: imported.title || shorten(named, 350) }
+    const title = imported.title || nameFile(name, findHeading(library, contentId)) || url
+    return { ...imported, title: shorten(title, 350) }
   }
   const article = await (file ? readPage(file) : findArticle(givenHtml!, address))
   putContent({ status: 'success', html: article.html })
@@ -241,6 +240,14 @@ const describe = (article: Article): Partial<Document> => ({
   image_url: article.imageUrl,
   published_date: article.publishedDate,
 })
+
+/** Some archives only number their files. Few words may stand over all that somebody sends, such as "Invoice". */
+function nameFile(name: string, heading: string): string {
+  if (!heading || /^\p{L}+$|\p{L}{3}/u.test(name)) {
+    return name
+  }
+  return heading.split(' ').length < 4 ? `${heading} ${name}`.trim() : heading
+}
 
 /** Papers begin with their title, which few name elsewhere in the file. */
 function findHeading(library: Library, contentId: string): string {
