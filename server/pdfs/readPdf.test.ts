@@ -98,6 +98,8 @@ test.each([
   ['Tonnes of CO2, too', '(Tonnes of CO) Tj /F 15 Tf -5 Ts (2) Tj /F 18 Tf 0 Ts (, too) Tj'],
   ['Balthazar 3, and', '(Balthazar) Tj /F 9 Tf 6 Ts (3) Tj /F 18 Tf 0 Ts (, and) Tj'],
   ['12 km2 of', '(12 km) Tj /F 9 Tf 6 Ts (2) Tj /F 18 Tf 0 Ts ( of) Tj'],
+  ['1 In the calm. 2 It was', '/F 9 Tf 6 Ts (1) Tj /F 18 Tf 0 Ts (In the calm. ) Tj /F 9 Tf 6 Ts (2) Tj /F 18 Tf 0 Ts (It was) Tj'],
+  ['dated by 14C here', '(dated by ) Tj /F 9 Tf 6 Ts (14) Tj /F 18 Tf 0 Ts (C here) Tj'],
 ])('raised and lowered signs stay in their line: "%s"', async (text, drawn) => {
   const content = `BT /F 18 Tf 60 700 Td ${drawn} ET`
   expect((await readPdf(writePdf([{ content }]))).html).toBe(`<p>${text}</p>`)

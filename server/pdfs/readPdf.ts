@@ -6,6 +6,7 @@ import { endPdfLine, findCompounds } from '../../src/foundations/text/endPdfLine
 import { findLineNumbers } from '../../src/foundations/text/findLineNumbers'
 import {
   continueRtlLine,
+  findBase,
   type LinePiece,
   readPdfLines,
 } from '../../src/foundations/text/readPdfLine'
@@ -258,7 +259,9 @@ function joinLines(items: TextItem[]): Omit<PageLine, 'page'>[] {
       Math.abs(base - bottom) <= 2 ||
       // The number of a note is raised, that in "CO₂" lowered.
       (height < size && bottom > base - height && bottom < base + size / 2)
-    if (line && ((!isNew && isBeside(line[0]!)) || (last && isBelow(last, item)))) {
+    const isSame = (line: LinePiece[]) =>
+      isBeside(findBase(line)) || findBase([...line.slice(0, 2), piece]) === piece
+    if (line && ((!isNew && isSame(line)) || (last && isBelow(last, item)))) {
       line.push(piece)
     } else if (!line || !continueRtlLine(line, piece)) {
       lines.push([piece])
@@ -270,7 +273,7 @@ function joinLines(items: TextItem[]): Omit<PageLine, 'page'>[] {
   joinInitials(lines, pageText)
   return readPdfLines(lines, pageText)
     .map((text, index) => {
-      const { height: size, left, bottom } = lines[index]![0]!
+      const { height: size, left, bottom } = findBase(lines[index]!)
       return { text, size, left, bottom, isSpread: isSpread(lines[index]!) }
     })
     .filter(({ text }) => text.trim())

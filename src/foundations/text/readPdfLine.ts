@@ -108,10 +108,19 @@ const dropRepeated = (line: LinePiece[]): LinePiece[] =>
 const isRaised = (line: LinePiece, piece: LinePiece): boolean =>
   piece.height < line.height && piece.bottom > line.bottom + piece.height * 0.2
 
+const isNumber = ({ text }: LinePiece): boolean => /^\s*\d+\s*$/.test(text)
+
+/** Where a line begins with the raised number of a verse or a note, what follows tells its height. */
+export function findBase(line: LinePiece[]): LinePiece {
+  const start = line.findIndex(({ text }) => text.trim())
+  const next = line.find(({ text }, index) => index > start && text.trim())
+  return next && isNumber(line[start]!) && isRaised(next, line[start]!) ? next : line[0]!
+}
+
 /** Behind a number it would make another one of it: 1663¹ is a year with a note, and 10³ is not 103. */
 const raiseNumbers = (line: LinePiece[]): LinePiece[] =>
   line.map((piece, index) =>
-    index > 0 && isRaised(line[0]!, piece) && /\d$/.test(line[index - 1]!.text)
+    index > 0 && isRaised(findBase(line), piece) && /\d$/.test(line[index - 1]!.text)
       ? {
           ...piece,
           text: piece.text.replace(/^[-−]?\d+/, (it) =>
@@ -122,8 +131,15 @@ const raiseNumbers = (line: LinePiece[]): LinePiece[] =>
   )
 
 /** It would make another word of the one before it. A shorter one may be a unit, as in "km²". */
-const isNumberOfNote = (line: LinePiece, last: LinePiece, piece: LinePiece): boolean =>
-  isRaised(line, piece) && /^\d/.test(piece.text) && /\p{L}{4}$/u.test(last.text)
+const isNumberOfNote = (base: LinePiece, last: LinePiece, piece: LinePiece): boolean =>
+  isRaised(base, piece) && /^\d/.test(piece.text) && /\p{L}{4}$/u.test(last.text)
+
+/** The number of a verse stands before its first word, that of an isotope before a letter or two. */
+const isAfterNumberOfVerse = (line: LinePiece[], index: number): boolean =>
+  isNumber(line[index - 1]!) &&
+  isRaised(findBase(line), line[index - 1]!) &&
+  (/^\p{L}{3}/u.test(line[index]!.text) ||
+    /(^|[.;:!?”])\s*$/.test(joinTexts(line.slice(0, index - 1))))
 
 /** The library sees no blank between two drawings of their own, such as the fields of a form. */
 const addBlanks = (line: LinePiece[]): LinePiece[] =>
@@ -131,7 +147,9 @@ const addBlanks = (line: LinePiece[]): LinePiece[] =>
     const last = line[index - 1]
     const isApart =
       last &&
-      (piece.left - last.left - last.width > piece.height || isNumberOfNote(line[0]!, last, piece))
+      (piece.left - last.left - last.width > piece.height ||
+        isNumberOfNote(findBase(line), last, piece) ||
+        isAfterNumberOfVerse(line, index))
     return isApart && !/\s$/.test(last.text) && !/^\s/.test(piece.text)
       ? [{ ...last, text: ' ' }, piece]
       : piece
