@@ -1,6 +1,7 @@
 import { intersection, maxBy, sumBy, union } from 'lodash-es'
 import { isSameText } from './findHeadline'
-import { CONTACT, measureText, SENTENCE, type Size } from './measureText'
+import { markOwnPages } from './markOwnPages'
+import { CONTACT, measureText, OWN_PAGE, SENTENCE, type Size } from './measureText'
 import {
   beginsAsSite,
   getLength,
@@ -44,8 +45,9 @@ export function findText(
   document: Document,
   title: string,
   namesOfSite: Element[],
-  { href, hostname: host }: URL,
+  url: URL,
 ): Element {
+  const { href, hostname: host } = url
   const types = [...document.querySelectorAll('[itemtype], script[type="application/ld+json"]')]
     .map((it) => it.getAttribute('itemtype') ?? it.textContent!.match(TYPES))
     .join()
@@ -55,8 +57,9 @@ export function findText(
   const isCalledArticle =
     document.querySelector('meta[property="og:type"][content="article"]') !== null
   const shortestText = isWork || isCalledArticle ? SENTENCE : SHORTEST_TEXT
+  markOwnPages(document.body, url)
   for (const part of document.body.querySelectorAll(TOOLS)) {
-    if (part.localName === 'nav' && holdsText(part)) {
+    if (part.localName === 'nav' && (part.querySelector(OWN_PAGE) ?? holdsText(part))) {
       renameElement(part, 'div')
     } else {
       part.remove()
@@ -429,7 +432,8 @@ function findWhole(
     }
     // Banners and badges lead elsewhere.
     const holdsMore = [part, ...part.querySelectorAll('*')].some(
-      (it) => it.matches(`${PICTURES}, ${HEADINGS}, ${LINES}`) && !isLink(it),
+      (it) =>
+        it.matches(OWN_PAGE) || (it.matches(`${PICTURES}, ${HEADINGS}, ${LINES}`) && !isLink(it)),
     )
     return (
       (linked > words / 3 &&

@@ -29,6 +29,9 @@ const LINK = 'a[href], a:not([id], [name])'
 /** Whom to call or write to is the text's, unless the letter is one to friends. */
 export const CONTACT = '[href^="tel:"], [href^="mailto:"]:not([href^="mailto:?"], [href*="body="])'
 
+/** To the other pages of the same text, as `markOwnPages` finds them. */
+export const OWN_PAGE = '[data-own-page]'
+
 export function measureText(root: Element): Map<Element, Size> {
   const sizes = new Map<Element, Size>()
   /** Gives how much the element adds to the line that it stands in. */
@@ -57,7 +60,7 @@ export function measureText(root: Element): Map<Element, Size> {
       }
     }
     if (element.matches(LINK) && !element.matches(CONTACT)) {
-      size.linked = size.words
+      size.linked = element.matches(OWN_PAGE) ? 0 : size.words
       size.prose = 0
       return 0
     }

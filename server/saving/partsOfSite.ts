@@ -1,6 +1,6 @@
 import { sumBy } from 'lodash-es'
 import { getLetters, isSameText } from './findHeadline'
-import { isInline, SENTENCE, type Size } from './measureText'
+import { isInline, OWN_PAGE, SENTENCE, type Size } from './measureText'
 import { tellsFacts, tellsTimes } from './tellsFacts'
 import {
   AD_NAMES,
@@ -688,6 +688,7 @@ export function leadsAround(link: Element, host: string): boolean {
   return (
     !/#|[?&]action=edit|^(javascript|mailto|tel):/.test(href) &&
     !FILE.test(href) &&
+    !link.matches(OWN_PAGE) &&
     (!/^(https?:)?\/\//.test(href) || href.includes(host))
   )
 }
