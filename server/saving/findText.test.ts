@@ -48,6 +48,11 @@ test.each([
     '199 kr',
   ],
   [
+    'what holds for a price',
+    '<div class="price-table__footer"><a href="/order">Order</a><p>For 24 months</p></div>',
+    'For 24 months',
+  ],
+  [
     'season tickets',
     '<div class="subscription"><h3>Adults</h3><p>805 kr</p><a href="/buy">Buy</a></div>',
     '805 kr',
@@ -1016,4 +1021,62 @@ test('a short list of chapters below a cover is kept, also where one is called "
   const page = `<title>Tides</title><img src="a.png"><ul>${chapters.join('')}</ul>`
   const { html } = extractArticle(page, 'https://site.example/tides')!
   expect(html.match(/a\.png|(?<=>)(First|Next steps)/g)).toEqual(['a.png', 'First', 'Next steps'])
+})
+
+const forms = (address: (name: string) => string) =>
+  `<h2>Forms</h2><ul><li><a href="${address('1')}">The form</a></li><li><a href="${address('2')}">Its annex</a></li></ul>`
+const listOf = (...items: string[]) =>
+  `<ul>${items.map((it, at) => `<li><a href="/more/${at}">${it}</a></li>`).join('')}</ul>`
+const talk = (time: string, name: string) =>
+  `<article><p>${time}</p><h3><a href="/talks/${name}">${name}</a></h3><p>Room 2</p></article>`
+
+test.each([
+  ['files', forms((it) => `/form${it}.pdf?__blob=publicationFile`), 'Its annex'],
+  ['files with a number', forms((it) => `/downloads/file/${it}/form`), 'Its annex'],
+  [
+    'when a play is on',
+    `<h2>Dates</h2>${listOf('Fri 15 January 19:30 Main stage Tickets', 'Sat 16 January 16:00 Studio Tickets')}`,
+    'Studio',
+  ],
+  ['prices', `<h2>Tickets</h2>${listOf('Adults €40', 'Children €20')}`, 'Children'],
+  ['talks', `<h2>Talks</h2>${talk('10:30', 'Nets')}${talk('14:00', 'Boats')}`, 'Boats'],
+  [
+    'a warning',
+    '<div class="alert">Recalled: stop using it. <a href="/recall">Why</a></div>',
+    'Recalled',
+  ],
+])('%s beside a text are kept, though they lead on', (_, box, words) => {
+  const text = `<h1>Tides</h1><div>${prose}</div>`
+  const beside = `<title>Tides</title><main><article>${text}</article><section>${box}</section></main>`
+  const below = `<title>Tides</title><main>${text}<section>${box}</section></main>`
+  for (const page of [beside, below]) {
+    expect(extractArticle(page, 'https://site.example/posts/one')!.html).toContain(words)
+  }
+})
+
+test.each([
+  [
+    'its latest stories',
+    listOf(
+      '4 March 2027 Fire in the harbour of Westhaven',
+      '3 March 2027 The train to the coast stands still',
+    ),
+  ],
+  ['its news of today', `${talk('14:32', 'Fire')}${talk('9:05', 'Snow')}`],
+  ['a line about itself', '<div role="alert">This site needs a newer browser.</div>'],
+])('what a site has there is left out: %s', (_, box) => {
+  const page = `<title>Tides</title><main><article><h1>Tides</h1>${prose}</article><section>${box}</section></main>`
+  expect(extractArticle(page, 'https://site.example/posts/one')!.html).not.toMatch(
+    /Fire|newer browser/,
+  )
+})
+
+test.each([
+  ['<button class="accordion__header">Forms</button>', 'aria-hidden="true"'],
+  ['<div role="heading"><div role="button">Forms</div></div>', 'hidden'],
+  ['<div><div role="heading"><div role="button">Forms</div></div></div>', 'style="display: none"'],
+])('a folded part of links is kept with its name: %s', (opener, hiding) => {
+  const page = `<title>Tides</title><main><h1>Tides</h1>${prose}<div>${opener}<div ${hiding}>${list}</div></div></main>`
+  const { html } = extractArticle(page, 'https://site.example/posts/one')!
+  expect(html).toMatch(/Forms.*A chart/s)
 })

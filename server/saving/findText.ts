@@ -1,5 +1,6 @@
 import { intersection, maxBy, sumBy, union } from 'lodash-es'
 import { isSameText } from './findHeadline'
+import { isSchedule } from './isSchedule'
 import { markOwnPages } from './markOwnPages'
 import { CONTACT, measureText, OWN_PAGE, SENTENCE, type Size } from './measureText'
 import {
@@ -202,7 +203,12 @@ function leaveOutMenus(
   for (let box = headline; box && box !== text; box = box.parentElement ?? undefined) {
     for (let part = box.previousElementSibling; part; part = part.previousElementSibling) {
       const size = sizes.get(part)!
-      if (size.linked > size.words / 4 && part.localName !== 'p' && !isPicture(part, size)) {
+      if (
+        size.linked > size.words / 4 &&
+        part.localName !== 'p' &&
+        !isPicture(part, size) &&
+        !isWarning(part, size)
+      ) {
         menus.push(part)
       }
     }
@@ -376,14 +382,36 @@ function findArticle(
     : undefined
 }
 
+const WARNING = /(?<![a-z])(alert|caution|danger|recall|warning)(?![a-z])/i
+/** What sites warn of by themselves. */
+const TROUBLE = /browser|cookie|javascript|log(ged)? ?in/i
+
+/** Of what the text is about, such as "Not for children under 2". */
+const isWarning = (part: Element, { words, linked }: Size): boolean =>
+  isCalledWarning(part) &&
+  linked <= words / 2 &&
+  words > 0 &&
+  !TROUBLE.test(part.textContent!) &&
+  !beginsAsSite(part)
+
+const isCalledWarning = (part: Element): boolean =>
+  WARNING.test(`${part.className} ${part.getAttribute('aria-label') ?? ''}`) ||
+  part.matches('[role="alert"], [role="note"]') ||
+  (part.childElementCount === 1 && isCalledWarning(part.firstElementChild!))
+
 /** Facts and ingredients of a text are short, too, but have headings and lead nowhere. */
 const isSide = (part: Element, { words, linked, prose }: Size): boolean =>
   part.localName === 'aside' &&
   words - linked < SENTENCE &&
   prose === 0 &&
   (linked > 0 || !part.querySelector(HEADINGS)) &&
+  !isWarning(part, { words, linked, prose }) &&
   !tellsFacts(part) &&
   !part.querySelector(CONTACT)
+
+/** Though all of it may lead on, or stand above the headline. */
+const isOfText = (part: Element, size: Size): boolean =>
+  isWarning(part, size) || (isSchedule(part) && !beginsAsSite(part))
 
 /** Which only a text has, however short. */
 const LINES = 'address, blockquote, dd, figcaption, li, p, pre, td, time'
@@ -427,7 +455,7 @@ function findWhole(
   }
   const isOther = (part: Element) => {
     const { words, linked } = sizes.get(part)!
-    if (isNote(part)) {
+    if (isNote(part) || isOfText(part, sizes.get(part)!)) {
       return false
     }
     // Banners and badges lead elsewhere.
@@ -486,7 +514,12 @@ function leaveOutEdges(
   /** Of the next story, which may be there as a whole. */
   const isHeadline = (heading: Element) => heading.localName === headline?.localName
   const isOther = (part: Element) => {
-    if (part.localName === 'p' || isNote(part) || (headline && part.contains(headline))) {
+    if (
+      part.localName === 'p' ||
+      isNote(part) ||
+      (headline && part.contains(headline)) ||
+      isOfText(part, sizes.get(part)!)
+    ) {
       return false
     }
     const links = [...part.querySelectorAll('a')].filter((it) => leadsAround(it, host))

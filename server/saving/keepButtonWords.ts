@@ -160,6 +160,7 @@ function findAnswer(button: Element): Element | undefined {
     getLetters(next.textContent) &&
     (getLinkedShare(next) < 0.5 ||
       button.closest(`${HEADINGS}, dt`) ||
+      /accordion/i.test(button.className) ||
       button.textContent!.trim().endsWith('?'))
     ? next
     : undefined

@@ -302,7 +302,7 @@ function holdsFiles(part: Element): boolean {
 }
 
 export const leadsToFile = (link: Element): boolean =>
-  FILE.test((link.getAttribute('href') ?? '').split('?')[0]!)
+  link.hasAttribute('download') || FILE.test(link.getAttribute('href') ?? '')
 
 /** Forums have the names of people in such boxes, too. */
 const AVATAR = /avatar/gi
@@ -607,6 +607,8 @@ function isOpened(part: Element): boolean {
   )
 }
 
+const BUTTON = 'button, [role="button"]'
+
 /** To a question or a heading that can be pressed, whatever it holds. A site's menus are opened by buttons alone. */
 function isAnswer(part: Element): boolean {
   const opener = findOpener(part)
@@ -614,8 +616,10 @@ function isAnswer(part: Element): boolean {
     opener !== null &&
     (opener.matches('dt') ||
       opener.textContent!.trim().endsWith('?') ||
-      opener.querySelector(`:is(${HEADINGS}) button`) !== null ||
-      (opener.matches(HEADINGS) && opener.querySelector('button') !== null))
+      (/accordion|expansion-panel/i.test(opener.className) && opener.matches(BUTTON)) ||
+      [opener, ...opener.querySelectorAll(`${HEADINGS}, [role="heading"]`)].some(
+        (it) => it.matches(`${HEADINGS}, [role="heading"]`) && it.querySelector(BUTTON) !== null,
+      ))
   )
 }
 
@@ -673,7 +677,9 @@ const isTeaserLink = (link: Element, host: string): boolean =>
   getLength(link) > 0 &&
   (link.closest('h2, h3, h4, h5') ?? link.querySelector('h2, h3, h4, h5')) !== null
 
-const FILE = /\.(avif|csv|docx?|epub|gif|ics|jpe?g|od[pst]|pdf|png|pptx?|svg|webp|xlsx?|zip)$/i
+/** What follows its name says how to fetch it. Programs of authorities and councils give only its number. */
+const FILE =
+  /\.(avif|csv|docx?|epub|gif|ics|jpe?g|od[pst]|pdf|png|pptx?|svg|webp|xlsx?|zip)(?=$|[/?&])|\/downloads?\/(file\/|\d)|\/\d+\/download(?=$|\?)|[?&](eID=dumpFile|wpdmdl=)|\/:[bpwx]:\//i
 
 /** A list of books, or of people, leads elsewhere. */
 export const hasLinksAround = (part: Element, host: string): boolean =>
@@ -687,7 +693,7 @@ export function leadsAround(link: Element, host: string): boolean {
   const href = link.getAttribute('href') || '#'
   return (
     !/#|[?&]action=edit|^(javascript|mailto|tel):/.test(href) &&
-    !FILE.test(href) &&
+    !leadsToFile(link) &&
     !link.matches(OWN_PAGE) &&
     (!/^(https?:)?\/\//.test(href) || href.includes(host))
   )

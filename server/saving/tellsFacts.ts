@@ -1,4 +1,4 @@
-const PRICE = /\p{Sc}\s?\d|\d\s?(\p{Sc}|(kr|Kč|zł|CHF|EUR|[Ee]uros?)(?!\p{Ll}))/u
+export const PRICE = /\p{Sc}\s?\d|\d\s?(\p{Sc}|(kr|Kč|zł|CHF|EUR|[Ee]uros?)(?!\p{Ll}))/u
 
 /** As in "9 a.m. to noon", "8 - 12 Uhr", "de 9h à 17h" and "10時～18時". */
 const HOURS = (() => {

@@ -80,7 +80,7 @@ export const ENTRY_NAMES = /(?<![a-z-])(\w*|h-)entry(?!\S)/i
  * forums a "message-sidebar" or a "link-navigation" holds who has written.
  */
 export const OTHER_NAMES =
-  /(?<![a-z])\S*(?<![a-z])((has|no|non|not|on(?=-(left|right))|with|without)[-_]\S*|(card|panel)[-_]+footer|nav-(frame|head|content)|(et[-_]pb|avi?a?)[-_]promo\S*|(person|testimonial)[-_]author\S*|message-sidebar|link-navigation)/gi
+  /(?<![a-z])\S*(?<![a-z])((has|no|non|not|on(?=-(left|right))|with|without)[-_]\S*|(card|panel|(pric(e|ing)-)?table)[-_]+footer|nav-(frame|head|content)|(et[-_]pb|avi?a?)[-_]promo\S*|(person|testimonial)[-_]author\S*|message-sidebar|link-navigation)/gi
 
 /** They lead to other sites. */
 export const SHARE_WORDS = /^(follow( us)?|share|teilen|partager|compartir)\P{L}*$/iu

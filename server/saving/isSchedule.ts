@@ -1,0 +1,47 @@
+import { getLetters } from './findHeadline'
+import { PRICE } from './tellsFacts'
+
+const CLOCK = /(?<!\d)(\d\d?)[:.](\d\d)(?![\d.])/
+const DAY = /\d([-./] ?\d+){2}|\d\.? \p{L}+ 20\d\d|\p{L}\.? \d\d?, 20\d\d|\d\d?:\d\d|年\d/u
+/** With the day of the week and the month. */
+const NUMBERS = /\d\d?:\d\d|20\d\d|(\p{L}+\.?,? )?\d[\d./-]*( \p{L}+)?/gu
+/** Of a hall or a kind of ticket. Stories have longer names. */
+const LONGEST_NAME = 25
+const LONGEST_ROW = 300
+
+/**
+ * The dates of a play, its prices or the talks of a conference: what people keep the page for, though each of them
+ * leads to its tickets or a page of its own.
+ */
+export function isSchedule(part: Element): boolean {
+  const rows = [...part.querySelectorAll('article, li, tr')].filter((it) => it.querySelector('a'))
+  return rows.length > 1 && !part.querySelector('a img') && (areDates(rows) || areTalks(rows))
+}
+
+function areDates(rows: Element[]): boolean {
+  const tells = (text: string) => DAY.test(text) || PRICE.test(text)
+  const links = rows.map((it) => [...it.querySelectorAll('a')].map((link) => link.textContent!))
+  // As "Tickets" does, where the names of stories differ.
+  const isSameForAll = new Set(links.flat().map(getLetters)).size === 1
+  return rows.every(
+    (it, at) =>
+      it.textContent!.length < LONGEST_ROW &&
+      tells(it.textContent!) &&
+      (isSameForAll || links[at]!.some(tells)) &&
+      getLetters(it.textContent!.replace(NUMBERS, '')).length < LONGEST_NAME,
+  )
+}
+
+/** The first comes first, where a site begins with its latest story. Those have a day, too. */
+function areTalks(rows: Element[]): boolean {
+  const times = rows.map((it) => {
+    const text = it.textContent!
+    const time = CLOCK.exec(text)
+    const hour = Number(time?.[1])
+    return time && !/\d/.test(text.slice(0, time.index))
+      ? // After noon, "1:00".
+        (hour < 7 ? hour + 12 : hour) * 60 + Number(time[2])
+      : -1
+  })
+  return times.every((it, at) => it >= (times[at - 1] ?? 0)) && times.at(-1)! > times[0]!
+}
