@@ -1062,6 +1062,7 @@ test.each([
       '3 March 2027 The train to the coast stands still',
     ),
   ],
+  ['other events', listOf('4 March 2027 Fire drill', '5 March 2027 Harbour choir')],
   ['its news of today', `${talk('14:32', 'Fire')}${talk('9:05', 'Snow')}`],
   ['a line about itself', '<div role="alert">This site needs a newer browser.</div>'],
 ])('what a site has there is left out: %s', (_, box) => {
@@ -1075,6 +1076,10 @@ test.each([
   ['<button class="accordion__header">Forms</button>', 'aria-hidden="true"'],
   ['<div role="heading"><div role="button">Forms</div></div>', 'hidden'],
   ['<div><div role="heading"><div role="button">Forms</div></div></div>', 'style="display: none"'],
+  [
+    `<b>Hours</b><div class="folded" hidden>${prose}</div><b>Forms</b>`,
+    'class="folded" style="display: none"',
+  ],
 ])('a folded part of links is kept with its name: %s', (opener, hiding) => {
   const page = `<title>Tides</title><main><h1>Tides</h1>${prose}<div>${opener}<div ${hiding}>${list}</div></div></main>`
   const { html } = extractArticle(page, 'https://site.example/posts/one')!

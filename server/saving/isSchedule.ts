@@ -1,3 +1,4 @@
+import { intersection } from 'lodash-es'
 import { getLetters } from './findHeadline'
 import { PRICE } from './tellsFacts'
 
@@ -15,20 +16,27 @@ const LONGEST_ROW = 300
  */
 export function isSchedule(part: Element): boolean {
   const rows = [...part.querySelectorAll('article, li, tr')].filter((it) => it.querySelector('a'))
-  return rows.length > 1 && !part.querySelector('a img') && (areDates(rows) || areTalks(rows))
+  return rows.length > 1 && (areTalks(rows) || (!part.querySelector('img') && areDates(rows)))
 }
 
 function areDates(rows: Element[]): boolean {
+  const texts = rows.map((it) => it.textContent!)
+  if (texts.some((it) => it.length > LONGEST_ROW)) {
+    return false
+  }
   const tells = (text: string) => DAY.test(text) || PRICE.test(text)
   const links = rows.map((it) => [...it.querySelectorAll('a')].map((link) => link.textContent!))
-  // As "Tickets" does, where the names of stories differ.
-  const isSameForAll = new Set(links.flat().map(getLetters)).size === 1
-  return rows.every(
-    (it, at) =>
-      it.textContent!.length < LONGEST_ROW &&
-      tells(it.textContent!) &&
-      (isSameForAll || links[at]!.some(tells)) &&
-      getLetters(it.textContent!.replace(NUMBERS, '')).length < LONGEST_NAME,
+  const names = texts.map((it) => it.replace(NUMBERS, ' '))
+  const words = names.map((it) => it.match(/\p{L}{4,}/gu) ?? [])
+  // Other events have a name each, where those of one have a hall, "Tickets" or nothing in common.
+  const isOfSame = (own: string[]) =>
+    own.length === 0 || words.some((it) => it !== own && intersection(it, own).length > 0)
+  return (
+    texts.every(tells) &&
+    // As "Tickets" does, where the names of stories differ.
+    (new Set(links.flat().map(getLetters)).size === 1 || links.every((it) => it.some(tells))) &&
+    names.every((it) => getLetters(it).length < LONGEST_NAME) &&
+    (texts.every((it) => PRICE.test(it)) || words.filter(isOfSame).length > rows.length / 2)
   )
 }
 

@@ -197,7 +197,7 @@ export function isOfSite(part: Element, page: Page): boolean {
     return isPromotion(box) || isListOfStories(box)
   }
   return (
-    isHidden(part, size) ||
+    (isHidden(part, size) && !isOneOfAnswers(box)) ||
     (!isInText(part) &&
       !statesFacts(box) &&
       (hasNameOfSite(box) ||
@@ -568,6 +568,19 @@ export const isHidden = (part: Element, { words, linked }: Size): boolean =>
       : isAnswer(part)) &&
   part.localName !== 'img' &&
   !part.querySelector('img, pre, table')
+
+/** A list of links is one where most that is folded like it are words. */
+function isOneOfAnswers({ part, size, page }: Box): boolean {
+  const kind = page.kinds.get(nameKind(part, part.className))
+  return (
+    !isInline(part) &&
+    size.linked > size.words / 2 &&
+    part.querySelector('a[href]:not([href^="#"])') !== null &&
+    kind !== undefined &&
+    kind.linked < kind.words / 2 &&
+    isOpened(part)
+  )
+}
 
 const isUnseen = (part: Element): boolean =>
   part.hasAttribute('hidden') ||
