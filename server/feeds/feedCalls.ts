@@ -1,6 +1,7 @@
 import { setTimeout } from 'node:timers/promises'
 import { Hono } from 'hono'
 import { uniqBy } from 'lodash-es'
+import { identifyFeed } from '../../src/foundations/text/identifyFeed'
 import { pageOfItems } from '../content/contentCalls'
 import { buildDigest, isDigestDue } from '../digest/buildDigest'
 import { requireSession } from '../requireSession'
@@ -34,12 +35,14 @@ export function feedCalls(server: ServerContext): Hono<RequestEnv> {
       : []
     return c.json(
       // Several hosts may name one feed.
-      uniqBy(found.length > 0 ? found : await feedAt(query), 'url').map((feed) => ({
-        id: feed.url,
-        url: feed.url,
-        name: feed.name,
-        image_url: feed.image_url,
-      })),
+      uniqBy(found.length > 0 ? found : await feedAt(query), ({ url }) => identifyFeed(url)).map(
+        (feed) => ({
+          id: feed.url,
+          url: feed.url,
+          name: feed.name,
+          image_url: feed.image_url,
+        }),
+      ),
     )
   })
 

@@ -680,6 +680,17 @@ test('who subscribes to a feed once more, by an address that leads to it, gets n
   expect(await (await subscribe('detour'))()).toBe('')
 })
 
+test('a feed that was typed without its scheme is the one that a list names, and is asked at its whole address', async () => {
+  const url = `${address}/typed.xml`
+  await (await subscribe('typed', { url: url.replace('http://', '') }))(item('a'))
+  expect(await importFolders({ Typed: '/typed.xml' })).toEqual({ Typed: ['/typed.xml'] })
+  const again = await subscribe('typed2', { url: url.replace('http://', '') })
+  expect(await again()).toBe('')
+  const { rssFeeds = {} } = await new TestClient(host.server).pull()
+  const ids = Object.keys(rssFeeds).filter((id) => rssFeeds[id]!.url.endsWith('/typed.xml'))
+  expect(ids).toEqual(['typed'])
+})
+
 /** Imports a list with each address in the folder of that name, and gives by folder the subscriptions in it. */
 async function importFolders(urls: Record<string, string>) {
   const client = new TestClient(host.server)

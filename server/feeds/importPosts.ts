@@ -1,5 +1,6 @@
 import { setTimeout } from 'node:timers/promises'
 import { groupBy, sortBy } from 'lodash-es'
+import { identifyFeed } from '../../src/foundations/text/identifyFeed'
 import { parseFragment } from '../content/contentDom'
 import { sanitiseContent } from '../content/sanitiseContent'
 import { writeInLine } from '../content/writeInLine'
@@ -180,8 +181,9 @@ const getTimeInLook = ({ published }: FeedPost, lookedAt: number): number =>
  */
 function joinTwin(library: Library, feedId: string, address: string): boolean {
   const subscriptions = library.state.rssFeeds!
+  const identity = identifyFeed(address)
   const twin = Object.entries(subscriptions).find(
-    ([id, { url }]) => id !== feedId && url === address,
+    ([id, { url }]) => id !== feedId && identifyFeed(url) === identity,
   )
   const isJoining = twin !== undefined && !subscriptions[feedId]!.last_updated
   if (isJoining) {

@@ -1,3 +1,4 @@
+import { identifyFeed } from '../../src/foundations/text/identifyFeed'
 import type { Library } from '../library/library'
 import { sites } from '../sample-library/sampleArticle'
 import { feeds } from '../sample-library/texts/feedPosts'
@@ -37,6 +38,7 @@ export function rememberFeed(
 ): void {
   const domain = new URL(pageAddress).hostname.replace(/^www\./, '')
   const known = server.store.table<KnownFeed>(tableOf(library)).get(domain)
-  const isOneOfSeveral = known && (known.isOneOfSeveral || known.url !== feed.url)
+  const isOneOfSeveral =
+    known && (known.isOneOfSeveral || identifyFeed(known.url) !== identifyFeed(feed.url))
   server.store.write([[tableOf(library), domain, { domain, ...feed, isOneOfSeveral }]])
 }

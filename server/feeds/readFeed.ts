@@ -1,6 +1,6 @@
 import { Parser } from 'htmlparser2'
 import { decodeText } from '../saving/decodeText'
-import { FetchError, fetchFromWeb, keepLogin } from '../saving/fetchFromWeb'
+import { FetchError, fetchFromWeb, findWebAddress, keepLogin } from '../saving/fetchFromWeb'
 import { Thread } from '../threads/Thread'
 import { type Feed, parseFeedText } from './parseFeedText'
 
@@ -9,7 +9,7 @@ const SHORT_FEED = 30_000
 
 const thread = new Thread<typeof parseFeedText>('server/feeds/feedThread.ts')
 
-/** `movedTo`: where the site wants to be asked from now on. */
+/** `movedTo`: where the site wants to be asked from now on, or the whole of an address without a scheme. */
 type FoundFeed = Feed & { movedTo?: string }
 
 /** @throws FetchError */
@@ -37,7 +37,8 @@ function fail(): never {
 }
 
 async function fetchAndParse(address: string) {
-  const { bytes, charset, url, privateUrl, movedTo } = await fetchFromWeb(address)
+  const whole = /^https?:/i.test(address) ? undefined : (await findWebAddress(address)).href
+  const { bytes, charset, url, privateUrl, movedTo = whole } = await fetchFromWeb(whole ?? address)
   const file = { text: decodeText(bytes, charset), url }
   const feed = bytes.length < SHORT_FEED ? parseFeedText(file) : await thread.call(file)
   return { ...file, url: privateUrl, feed: feed && { ...feed, url: privateUrl, movedTo } }

@@ -1,10 +1,10 @@
 import { parseOpml } from 'feedsmith'
 import { ulid } from 'ulid'
+import { identifyFeed } from '../../src/foundations/text/identifyFeed'
 import { fileFeeds } from '../feeds/fileFeeds'
 import { refreshFeeds } from '../feeds/importPosts'
 import type { Library } from '../library/library'
 import { findWebAddress, withoutLogin } from '../saving/fetchFromWeb'
-import { savableAddress } from '../saving/savedPages'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
 import type { ServerContext } from '../serverContext'
 
@@ -38,13 +38,13 @@ export async function addSubscriptions(
     const subscriptions = draft.member('rssFeeds') ?? {}
     const ids = new Map(
       Object.entries(subscriptions).flatMap(([id, { url, other_urls = [] }]) =>
-        [...other_urls, url].map((it) => [savableAddress(it) ?? it, id]),
+        [...other_urls, url].map((it) => [identifyFeed(it), id]),
       ),
     )
     for (const { url, name } of feeds) {
-      if (!ids.has(url)) {
+      if (!ids.has(identifyFeed(url))) {
         const id = ulid().toLowerCase()
-        ids.set(url, id)
+        ids.set(identifyFeed(url), id)
         added.push(id)
         subscriptions[id] = { created: Date.now(), url, name: name || withoutLogin(url) }
       }
@@ -54,7 +54,7 @@ export async function addSubscriptions(
     const folders = new Map<string, string[]>()
     for (const feed of feeds.filter((it) => it.folders.length > 0)) {
       const name = nameFolder(feed)
-      folders.set(name, [...(folders.get(name) ?? []), ids.get(feed.url)!])
+      folders.set(name, [...(folders.get(name) ?? []), ids.get(identifyFeed(feed.url))!])
     }
     for (const [name, feedIds] of folders) {
       fileFeeds(draft, name, feedIds)

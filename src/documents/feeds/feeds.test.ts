@@ -56,7 +56,9 @@ describe('subscribing', () => {
 
   test('a second time gives the feed that is there, and says so', async () => {
     const feedId = await addFeed({ url: 'https://feed.example' }, options)
-    expect(await addFeed({ url: 'https://feed.example ' }, options)).toBe(feedId)
+    for (const url of ['https://feed.example ', 'feed.example', 'http://feed.example/']) {
+      expect(await addFeed({ url }, options)).toBe(feedId)
+    }
     expect(Object.keys(state().rssFeeds!)).toEqual([feedId])
     expect(library.toasts.at(-1)).toBe('You are already subscribed to this feed')
     const moved = { url: 'https://new.example', name: 'Moved', other_urls: ['https://old.example'] }

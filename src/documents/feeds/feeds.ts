@@ -13,6 +13,7 @@ import type {
   StateUpdateOptionsWithoutEventName,
   UserEvent,
 } from '#/foundations/stateTypes'
+import { identifyFeed } from '#/foundations/text/identifyFeed'
 import { hideLogin } from '#/foundations/text/urls'
 import { ulid } from '#/foundations/ulid'
 import { accountNote } from '#/store/accountNote'
@@ -118,9 +119,10 @@ export async function addFeed(
   { toastContent = 'Adding newest 5 items...', ...options }: Options & { toastContent?: string },
 ): Promise<string> {
   const url = feed.url.trim()
+  const identity = identifyFeed(url)
   const [presentFeedId] =
     Object.entries(globalState.getState().persistent.rssFeeds ?? {}).find(([, presentFeed]) =>
-      getFeedAddresses(presentFeed).includes(url),
+      getFeedAddresses(presentFeed).includes(identity),
     ) ?? []
   if (presentFeedId) {
     createToast({ content: 'You are already subscribed to this feed', category: 'info' })

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { addFeed, removeFeed } from '#/documents/feeds/feeds'
 import { notEmpty } from '#/foundations/documents/documentPredicates'
@@ -7,6 +7,7 @@ import { useThrottle } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import type { SuggestedFeed } from '#/foundations/stateTypes'
+import { identifyFeed } from '#/foundations/text/identifyFeed'
 import { getDomainFromUrl, hideLogin } from '#/foundations/text/urls'
 import { FeedImage } from '#/library/feeds/FeedImage'
 import { isValidRssUrl } from '#/library/feeds/isValidRssUrl'
@@ -42,8 +43,10 @@ export function SubscribeToFeedSheet() {
     setSearchText(text)
     suggestions.findFor(text)
   }
+  // Keyboards put a blank behind a word that they suggest.
+  const address = searchText.trim()
   const isAddressItself =
-    isValidRssUrl(searchText) && !suggestions.feeds.some(({ url }) => url === searchText)
+    isValidRssUrl(address) && !suggestions.feeds.some(({ url }) => url === address)
   return (
     <TitledSheet
       sheet={SubMenu.SubscribeToFeed}
@@ -65,8 +68,8 @@ export function SubscribeToFeedSheet() {
         <List>
           {isAddressItself ? (
             <FeedRow
-              url={searchText}
-              subscriptionId={subscriptions[searchText]}
+              url={address}
+              subscriptionId={subscriptions[identifyFeed(address)]}
               onSubscribed={close}
             />
           ) : null}
@@ -77,7 +80,7 @@ export function SubscribeToFeedSheet() {
               url={url}
               name={name}
               imageUrl={image_url}
-              subscriptionId={subscriptions[id] ?? subscriptions[url]}
+              subscriptionId={subscriptions[id] ?? subscriptions[identifyFeed(url)]}
             />
           ))}
         </List>
@@ -132,11 +135,15 @@ function useSuggestions() {
 
 /** By the server's id of the feed, which a new subscription has yet to get, and by its addresses. */
 function useSubscriptionIds(): Record<string, string> {
-  const feeds = globalState(({ persistent }) => persistent.rssFeeds) ?? {}
-  return Object.fromEntries(
-    Object.entries(feeds).flatMap(([id, feed]) =>
-      [feed.db_feed_id, ...getFeedAddresses(feed)].filter(notEmpty).map((key) => [key, id]),
-    ),
+  const feeds = globalState(({ persistent }) => persistent.rssFeeds)
+  return useMemo(
+    () =>
+      Object.fromEntries(
+        Object.entries(feeds ?? {}).flatMap(([id, feed]) =>
+          [feed.db_feed_id, ...getFeedAddresses(feed)].filter(notEmpty).map((key) => [key, id]),
+        ),
+      ),
+    [feeds],
   )
 }
 

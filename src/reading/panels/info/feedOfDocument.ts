@@ -3,6 +3,7 @@ import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getFeedAddresses } from '#/foundations/feedAddresses'
 import type { RssFeed } from '#/foundations/stateTypes'
+import { identifyFeed } from '#/foundations/text/identifyFeed'
 import { getDomainFromUrl } from '#/foundations/text/urls'
 
 export type FeedCandidate = Pick<RssFeed, 'url' | 'name'>
@@ -38,9 +39,10 @@ export function findFeedOfDocument(
   }
   const candidate =
     source_specific_data?.site_feed ?? feedsOfSites[getDomainFromUrl(url)] ?? deriveFeed(url)
+  const identity = candidate && identifyFeed(candidate.url)
   const [storedFeedId, storedFeed] =
     Object.entries(storedFeeds).find(
-      ([, feed]) => candidate && getFeedAddresses(feed).includes(candidate.url),
+      ([, feed]) => identity && getFeedAddresses(feed).includes(identity),
     ) ?? []
   return { possibleRss: storedFeed ?? candidate, storedFeedId }
 }

@@ -1,5 +1,6 @@
 import { getFeedAddresses } from '#/foundations/feedAddresses'
 import type { JsonPatchOperation, PersistentState, RssFeed } from '#/foundations/stateTypes'
+import { identifyFeed } from '#/foundations/text/identifyFeed'
 import { FEED_ADDED_EVENT_NAME } from '#/syncing/steeringEvents'
 
 const FEED_PATH = /^\/rssFeeds\/[^/]+$/
@@ -13,8 +14,9 @@ export function joinFeeds(
   if (eventName !== FEED_ADDED_EVENT_NAME) {
     return patch
   }
-  const urls = Object.values(rssFeeds).flatMap(getFeedAddresses)
+  const addresses = Object.values(rssFeeds).flatMap(getFeedAddresses)
   return patch.filter(
-    ({ path, value }) => !FEED_PATH.test(path) || !urls.includes((value as RssFeed).url),
+    ({ path, value }) =>
+      !FEED_PATH.test(path) || !addresses.includes(identifyFeed((value as RssFeed).url)),
   )
 }
