@@ -853,6 +853,10 @@ test.each([
   ['<meta itemprop="datePublished" content="2024-03-01">', Date.UTC(2024, 2, 1)],
   ['<meta name="DC.date.issued" content="2024-03-01T23:10:00-05:00">', Date.UTC(2024, 2, 1)],
   ['<meta name="OriginalPublicationDate" content="2024/03/01 11:25:48">', Date.UTC(2024, 2, 1)],
+  [
+    '<meta property="article:published_time" content="2024-03-02T01:30:12+00:00"><time datetime="2024-03-01T20:30:12-05:00">March 1</time>',
+    Date.UTC(2024, 2, 1),
+  ],
   ['<i itemprop="review"><meta itemprop="datePublished" content="2024-03-01"></i>', null],
   ['<i itemprop="comment"><meta itemprop="datePublished" content="2024-03-01"></i>', null],
   ['<aside><meta itemprop="datePublished" content="2024-03-01"></aside>', null],

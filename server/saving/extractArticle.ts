@@ -40,7 +40,7 @@ import { showEmailAddresses } from './showEmailAddresses'
 import { showLateCaptions } from './showLateCaptions'
 import { showLateNumbers } from './showLateNumbers'
 import { showLatePictures } from './showLatePictures'
-import { startOfDay } from './startOfDay'
+import { preferOwnZone, startOfDay } from './startOfDay'
 import { readWriters, tidyPaper } from './texPapers'
 import { tidyLine } from './tidyLine'
 import { tidyText } from './tidyText'
@@ -160,6 +160,9 @@ export function extractArticle(page: string, url: string): Article | undefined {
     findAboveText(document, 'time[datetime]:not([itemprop="dateModified"])')?.getAttribute(
       'datetime',
     )
+  const shownDates = [...document.querySelectorAll('time[datetime]')].map(
+    (it) => it.getAttribute('datetime')!,
+  )
   const authorAbove = AUTHORS.map((selector) =>
     tidyLine(readAuthors(findAboveText(document, selector))),
   ).find((line) => line && line.length < LONGEST_NAME)
@@ -255,7 +258,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     ),
     imageUrl: URL.canParse(image, base) && image ? new URL(image, base).href : '',
     language: findLanguage(prose, ...named) || findLanguage(words, ...named),
-    publishedDate: startOfDay(facts.publishedTime || (published ?? '')),
+    publishedDate: startOfDay(preferOwnZone(facts.publishedTime || (published ?? ''), shownDates)),
     html,
     wordCount: countWords(words),
     feedUrl: feedLink && URL.canParse(feedLink, base) ? new URL(feedLink, base).href : undefined,

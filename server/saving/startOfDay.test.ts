@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { startOfDay } from './startOfDay'
+import { preferOwnZone, startOfDay } from './startOfDay'
 
 test.each([
   '2026-03-05',
@@ -23,4 +23,15 @@ test('a book that names only its year is of its first day', () => {
 
 test('what names no day has none', () => {
   expect(startOfDay('yesterday')).toBeNull()
+})
+
+test.each([
+  ['in the evening in New York', '2026-07-05T01:30:12+00:00', '2026-07-04T21:30:12-04:00', 4],
+  ['in the morning in Sydney', '2026-07-04T21:10:00.000Z', '2026-07-05T07:10+10:00', 5],
+  ['and changed on the day before', '2026-07-05T01:30:12Z', '2026-07-04T21:45:00-04:00', 5],
+  ['and shown without a zone', '2026-07-05T01:30:12Z', '2026-07-04T21:30:12', 5],
+  ['by who names a zone', '2026-07-05T10:30:12+09:00', '2026-07-04T21:30:12-04:00', 5],
+])('what was published %s has the day that its page shows', (_, date, shown, day) => {
+  const found = startOfDay(preferOwnZone(date, ['yesterday', shown]))
+  expect(found).toBe(Date.UTC(2026, 6, day))
 })

@@ -3,6 +3,17 @@ const ISO_DAY = /^\d{4}-\d\d-\d\d|^\d{4}(?:-\d\d)?$/
 const DOTTED_DAY = /^(\d\d?)\.(\d\d?)\.(\d{4}).*$/s
 const ZONE = /(:\d\d)(?:\.\d+)?\s*(?:(?![AP]M)[A-Z]{1,5})?\s*(?:[+-]\d\d:?\d\d)?(?=\s|$)/i
 
+const IN_UTC = /:\d\d(?:\.\d+)?(?:Z|[+-]00:?00)$/i
+const IN_OWN_ZONE = /:\d\d(?:\.\d+)?[+-](?!00:?00)\d\d:?\d\d$/
+const MINUTE = 60_000
+
+/** Many programs write a moment in UTC for others, and in their own zone, as its page shows it, beside the text. */
+export function preferOwnZone(date: string, shownDates: string[]): string {
+  const minuteOf = (it: string) => Math.floor(Date.parse(it) / MINUTE)
+  const isSame = (it: string) => IN_OWN_ZONE.test(it) && minuteOf(it) === minuteOf(date)
+  return (IN_UTC.test(date) && shownDates.find(isSame)) || date
+}
+
 /** Midnight UTC of the day that stands there: what was published at night bears its publisher's date. */
 export function startOfDay(date: string): number | null {
   const written = date.trim().replace(DOTTED_DAY, '$3/$2/$1')
