@@ -3,6 +3,7 @@ import { LinearGradient } from 'expo-linear-gradient'
 import { sum } from 'lodash-es'
 import type { ReactNode } from 'react'
 import { StyleSheet, TouchableOpacity, View } from 'react-native'
+import { useGoneDocuments } from '#/digest/daily/useGoneDocuments'
 import { disableDailyDigestHomeNudge, toggleDailyDigest } from '#/digest/dailyDigestState'
 import { Spacing } from '#/foundations/layout/spacing'
 import { useTodaysDailyDigestFilteredView } from '#/store/lists/filteredViewHooks'
@@ -41,6 +42,7 @@ function DailyDigestCard() {
   const navigation = useNavigation()
   const theme = useTheme()
   const view = useTodaysDailyDigestFilteredView()
+  const goneCount = useGoneDocuments(view)?.length ?? 0
   const isDone = globalState(({ persistent }) => Boolean(persistent.dailyDigestProgress?.done))
   if (!view) {
     return <HomeCard icon={DigestIcon} text="Your daily digest is generating..." />
@@ -59,7 +61,10 @@ function DailyDigestCard() {
         ) : (
           <>
             <ThemedText secondary size={15}>
-              {sum(Object.values(view.extraData ?? {}).filter(Number.isFinite))}
+              {Math.max(
+                0,
+                sum(Object.values(view.extraData ?? {}).filter(Number.isFinite)) - goneCount,
+              )}
             </ThemedText>
             <SvgIcon svg={ChevronRightIcon} color={theme.digestNavButton} />
           </>

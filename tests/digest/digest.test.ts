@@ -29,6 +29,8 @@ interface DigestView {
   sortRules: [{ manualOverride: string[] }]
 }
 
+const GONE = 'This document is no longer in your library'
+
 const soon = <T>(read: () => T | Promise<T>) => expect.poll(read, { timeout: 40_000 })
 const tab = (name: string) => phone.page.getByRole('tab', { name, exact: true })
 const header = (text: string) =>
@@ -75,9 +77,6 @@ test('the digest is switched on, and goes one card a flick, a turn of the wheel 
   await phone.tap(tab('Home'))
   await phone.tap('Enable daily digest')
   await soon(getDigest).toBeDefined()
-  server.controls.changeDocument(server.account.email, getDocument(7).id, {
-    deleted_at: Date.now(),
-  })
   await phone.tap(phone.page.getByRole('button', { name: 'Daily Digest 11' }))
   await header('Review Feed 1 / 5')
   const preview = phone.page.getByTitle('Preview').first().contentFrame()
@@ -116,6 +115,11 @@ test('a card saves and opens its document, and the digest opens where it was lef
   await phone.tap('Daily Digest')
   await header('Review Feed 4 / 5')
   await restsOn(3)
+  server.controls.changeDocument(server.account.email, getDocument(7).id, {
+    deleted_at: Date.now(),
+  })
+  await phone.leaveAndReturn()
+  await soon(() => phone.page.getByText(GONE).count()).toBe(1)
 })
 
 test('the rest is worked through offline, past a deleted document, to the end', async () => {
@@ -138,7 +142,7 @@ test('the rest is worked through offline, past a deleted document, to the end', 
   for (const page of [7, 8, 9, 10, 11]) {
     await flick()
     await restsOn(page)
-    if (page === 8) await phone.sees('This document is no longer in your library')
+    if (page === 8) await phone.sees(GONE)
   }
   await flick()
   await phone.tap('Done')
@@ -160,9 +164,10 @@ test('a stale digest is shown if no new one comes, and gives way to the next', a
   })
   await phone.page.reload()
   await phone.tap(tab('Home'))
-  await phone.tap(phone.page.getByRole('button', { name: 'Daily Digest 11' }))
+  await phone.tap(phone.page.getByRole('button', { name: 'Daily Digest 10' }))
   await phone.sees('Building your Daily Digest')
   await header('Review Feed 2 / 5')
+  expect(await phone.page.getByText(GONE).count()).toBe(0)
   await phone.back()
   server.controls.clearFaults()
   await phone.tap('Daily Digest')

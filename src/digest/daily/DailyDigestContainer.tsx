@@ -6,6 +6,7 @@ import {
   type DigestEntries,
   readDigestEntries,
 } from '#/digest/daily/digestEntries'
+import { useGoneDocuments } from '#/digest/daily/useGoneDocuments'
 import { renewPushToken } from '#/digest/dailyDigestState'
 import { PagerFrame } from '#/digest/pager/PagerFrame'
 import { END_CARD_EXTRA } from '#/digest/pager/pageGeometry'
@@ -43,7 +44,11 @@ export function DailyDigestContainer() {
 
 function DailyDigestListContainer({ filteredView }: { filteredView: FilteredView | undefined }) {
   const height = usePageHeight()
-  const digest = useMemo(() => filteredView && readOrLog(filteredView), [filteredView])
+  const goneIds = useGoneDocuments(filteredView)
+  const digest = useMemo(
+    () => filteredView && readOrLog(filteredView, goneIds),
+    [filteredView, goneIds],
+  )
   const isAwaited = useIsNewDigestAwaited(filteredView?.expires_at)
   const [animationFinished, setAnimationFinished] = useState(false)
   useEffect(() => {
@@ -55,6 +60,9 @@ function DailyDigestListContainer({ filteredView }: { filteredView: FilteredView
   useEffect(() => passOverTouches(), [])
 
   const isLoading = isAwaited || !digest
+  if (!isLoading && !goneIds) {
+    return <PagerFrame title="Daily Digest">{null}</PagerFrame>
+  }
   if (isLoading || digest.entries.length === 0) {
     const Card = isLoading ? LoadingCard : LastItem
     return (
@@ -66,17 +74,15 @@ function DailyDigestListContainer({ filteredView }: { filteredView: FilteredView
   return (
     <DigestList
       digest={digest}
-      initialItemToScrollTo={
-        globalState.getState().persistent.dailyDigestProgress?.currentIndex ?? 0
-      }
+      startPlace={globalState.getState().persistent.dailyDigestProgress?.currentIndex ?? 0}
       animationFinished={animationFinished}
     />
   )
 }
 
-function readOrLog(view: FilteredView): DigestEntries | undefined {
+function readOrLog(view: FilteredView, goneIds?: string[]): DigestEntries | undefined {
   try {
-    return readDigestEntries(view)
+    return readDigestEntries(view, goneIds)
   } catch (error) {
     if (!(error instanceof DailyDigestError)) {
       throw error

@@ -27,7 +27,8 @@ const END_PICTURE_REACH = 0.8
 interface DigestListProps {
   /** Both are read once: the pages stay as they are while a person works through them. */
   digest: DigestEntries
-  initialItemToScrollTo: number
+  /** Of `digest.places`. */
+  startPlace: number
   /** Until then, the pages are blank. */
   animationFinished: boolean
 }
@@ -35,8 +36,10 @@ interface DigestListProps {
 /** The pager of the daily digest. */
 export function DigestList({ animationFinished, ...first }: DigestListProps) {
   const [digest] = useState(first.digest)
-  const { entries } = digest
-  const [startPage] = useState(Math.min(entries.length, first.initialItemToScrollTo))
+  const { entries, places } = digest
+  const [startPage] = useState(() =>
+    places.findIndex((it) => it >= Math.min(first.startPlace, places.at(-1)!)),
+  )
   const data = useMemo(() => [...entries, END_CARD], [entries])
 
   const list = useRef<FlatList<string>>(null)
@@ -49,7 +52,7 @@ export function DigestList({ animationFinished, ...first }: DigestListProps) {
     () => data.map((entry, index) => index * pitch + (entry === END_CARD ? END_CARD_EXTRA : 0)),
     [data, pitch],
   )
-  const settleOn = useSettling(entries)
+  const settleOn = useSettling(digest)
   const snapping = useSnapping(list, offsets, {
     onTurn: putBack,
     onSettle: (offset) => settleOn(getRestingPage(offset)),

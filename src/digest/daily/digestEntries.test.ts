@@ -3,11 +3,15 @@ import { getStep, readDigestEntries, TITLE_CARD } from '#/digest/daily/digestEnt
 import { getSettledPage } from '#/digest/pager/pageGeometry'
 import type { FilteredView } from '#/foundations/stateTypes'
 
-const read = (manualOverride: string[] | undefined, feedDocsLength?: number) =>
-  readDigestEntries({
-    sortRules: [{ manualOverride }],
-    extraData: { feedDocsLength },
-  } as unknown as FilteredView)
+const read = (
+  manualOverride: string[] | undefined,
+  feedDocsLength?: number,
+  goneIds: string[] = [],
+) =>
+  readDigestEntries(
+    { sortRules: [{ manualOverride }], extraData: { feedDocsLength } } as unknown as FilteredView,
+    goneIds,
+  )
 
 test.each([
   [['a', 'b'], 1, ['a', TITLE_CARD, 'b']],
@@ -18,6 +22,27 @@ test.each([
 ])('%j with %s from the feed has the pages %j', (ids, feedLength, pages) => {
   expect(read(ids, feedLength).entries).toEqual(pages)
 })
+
+test.each([
+  [['a'], ['b', TITLE_CARD, 'c', 'd'], [1, 2, 3, 4, 5]],
+  [
+    ['b', 'c'],
+    ['a', TITLE_CARD, 'd'],
+    [0, 2, 4, 5],
+  ],
+  [
+    ['a', 'b'],
+    ['c', 'd'],
+    [3, 4, 5],
+  ],
+])(
+  'without %j, the pages are %j, at their places in the whole digest',
+  (goneIds, pages, places) => {
+    const { entries, ...rest } = read([...'abcd'], 2, goneIds)
+    expect([entries, rest.places]).toEqual([pages, places])
+    expect(rest.laterDocStartIndex).toBe(Math.max(0, pages.indexOf(TITLE_CARD)))
+  },
+)
 
 test('a view without an order of its own is no digest', () => {
   expect(() => read(undefined)).toThrow('No manual override')

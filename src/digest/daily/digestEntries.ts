@@ -12,9 +12,15 @@ export interface DigestEntries {
   entries: string[]
   /** Where the title card stands; 0 without one. */
   laterDocStartIndex: number
+  /** The place of each page, and of the end, in the digest as it was made: all devices store their progress by these. */
+  places: number[]
 }
 
-export function readDigestEntries({ sortRules, extraData }: FilteredView): DigestEntries {
+/** @param goneIds Get no page. */
+export function readDigestEntries(
+  { sortRules, extraData }: FilteredView,
+  goneIds: string[] = [],
+): DigestEntries {
   const rule = sortRules?.[0]
   if (!rule) {
     throw new DailyDigestError('No sort rule found for daily digest filtered view')
@@ -26,9 +32,13 @@ export function readDigestEntries({ sortRules, extraData }: FilteredView): Diges
     )
   }
   const feedLength = Math.min(Number(extraData?.['feedDocsLength']) || 0, ids.length)
+  const all = feedLength ? [...ids.slice(0, feedLength), TITLE_CARD, ...ids.slice(feedLength)] : ids
+  const left = all.filter((it) => !goneIds.includes(it))
+  const entries = left[0] === TITLE_CARD ? left.slice(1) : left
   return {
-    entries: feedLength ? [...ids.slice(0, feedLength), TITLE_CARD, ...ids.slice(feedLength)] : ids,
-    laterDocStartIndex: feedLength,
+    entries,
+    laterDocStartIndex: Math.max(0, entries.indexOf(TITLE_CARD)),
+    places: [...entries.map((it) => all.indexOf(it)), all.length],
   }
 }
 

@@ -13,9 +13,13 @@ test('a page gets the focus as it comes to rest, unless a sheet is open by then'
   const library = await startTestLibrary()
   await library.addDocuments({ id: 'a' }, { id: 'b' }, { id: 'c' })
   const isSeen = async (id: string) => Boolean((await library.getDocument(id))?.firstOpenedAt)
-  const { result } = renderHook(() => useSettling(['a', 'b', 'c']))
+  const { result } = renderHook(() =>
+    useSettling({ entries: ['a', 'b', 'c'], places: [0, 2, 3, 4] }),
+  )
   result.current(1)
   await waitFor(() => expect(globalState.getState().focusedDocumentId).toBe('b'))
+
+  expect(globalState.getState().persistent.dailyDigestProgress?.currentIndex).toBe(2)
 
   result.current(2)
   await setMobileSubmenuOpen(SubMenu.Tags, true)

@@ -1,4 +1,5 @@
 import { useRef } from 'react'
+import type { DigestEntries } from '#/digest/daily/digestEntries'
 import {
   setDailyDigestProgressDone,
   updateDailyDigestProgressIndex,
@@ -10,14 +11,14 @@ import { setFocusedDocumentId } from '#/store/transientState'
 const SETTLE_DELAY_MS = 200
 
 /** Gives what notes that the pager has come to rest on a page. */
-export function useSettling(entries: string[]) {
+export function useSettling({ entries, places }: Pick<DigestEntries, 'entries' | 'places'>) {
   const lastPage = useRef<number>(undefined)
   return (page: number) => {
     if (page === lastPage.current) {
       return
     }
     lastPage.current = page
-    updateDailyDigestProgressIndex(page)
+    updateDailyDigestProgressIndex(places[page] ?? places.at(-1)!)
     // Also when the screen has gone by then: the pages were seen.
     setTimeout(() => {
       // The end card lies further down than a page would, and may count as the one after.
