@@ -6,6 +6,7 @@ import { useNavigationBarColors } from '#/lists/tabs/useNavigationBarColors'
 import { PageHeader, type PageHeaderProps } from '#/ui/header/PageHeader'
 import { ListCell } from '#/ui/list/ListCell'
 import { useOwnTouches } from '#/ui/list/useOwnTouches'
+import { useSteadyRows } from '#/ui/list/useSteadyRows'
 import { keepFieldFocus } from '#/ui/text/keepFieldFocus'
 import { SearchBar } from '#/ui/text/SearchBar'
 import type { Theme } from '#/ui/themes/themes'
@@ -46,6 +47,7 @@ export function SearchableListScreen<Item extends { id: string }>({
   const styles = useStyleWithTheme(makeStyles)
   const { settingsBackground } = useTheme()
   const scrollValue = useNewScrollValue()
+  const { maintainVisibleContentPosition, onScroll } = useSteadyRows()
   const ownTouches = useOwnTouches({ renderItem })
   useNavigationBarColors()
   return (
@@ -67,7 +69,11 @@ export function SearchableListScreen<Item extends { id: string }>({
         keyboardShouldPersistTaps="handled"
         showsVerticalScrollIndicator={false}
         scrollEventThrottle={10}
-        onScroll={({ nativeEvent }) => scrollValue.setValue(nativeEvent.contentOffset.y)}
+        maintainVisibleContentPosition={maintainVisibleContentPosition}
+        onScroll={(event) => {
+          onScroll(event)
+          scrollValue.setValue(event.nativeEvent.contentOffset.y)
+        }}
         contentContainerStyle={styles.content}
         ListHeaderComponent={
           isSearchable ? (
