@@ -246,6 +246,8 @@ test('saving metadata keeps what another device changed meanwhile', async () => 
   // This sheet goes then, and saves what was typed.
   await phone.tap('Language')
   await phone.sees('Document language')
+  await phone.page.keyboard.type('Germ')
+  await phone.sees('German')
   await phone.back()
   await phone.longPress(row('The Error Message'))
   await phone.tap('Edit metadata')

@@ -54,6 +54,7 @@ export function EditLanguageSheet() {
       belowTitle={
         <SheetCancelableThemedTextInput
           autoFocus
+          selectTextOnFocus
           autoCapitalize="none"
           value={filterText}
           onChangeText={setFilterText}
