@@ -548,3 +548,48 @@ test('posts come whatever address the list of an older feed names them by', () =
   )
   expect(posts.map(({ title }) => title)).toEqual(['/1', '/2'])
 })
+
+test.each([
+  [
+    'of New York',
+    [
+      '04/a 05 Jul 2026 01:30:12 +0000',
+      '04/b 04 Jul 2026 15:00:00 +0000',
+      '03/c 04 Jul 2026 02:00:00 GMT',
+    ],
+    [4, 4, 3],
+  ],
+  [
+    'of Sydney',
+    [
+      '05/a 04 Jul 2026 21:10:00 +0000',
+      '04/b 04 Jul 2026 02:00:00 +0000',
+      '03/c 03 Jul 2026 01:00:00 +0000',
+    ],
+    [5, 4, 3],
+  ],
+  [
+    'on which somebody began to write',
+    [
+      '04/a 05 Jul 2026 01:30:12 +0000',
+      '04/b 04 Jul 2026 00:10:00 +0000',
+      '03/c 03 Jul 2026 12:00:00 +0000',
+    ],
+    [5, 4, 3],
+  ],
+  [
+    'beside a time with its own zone',
+    [
+      '04/a 05 Jul 2026 01:30:12 +0200',
+      '04/b 04 Jul 2026 15:00:00 +0200',
+      '03/c 04 Jul 2026 02:00:00 +0200',
+    ],
+    [5, 4, 4],
+  ],
+])('the days in the addresses may be those %s', (_, posts, days) => {
+  const items = posts.map((it) => {
+    const [path, ...date] = it.split(' ')
+    return `<title>${path}</title><link>https://site.example/2026/07/${path}/</link><pubDate>${date.join(' ')}</pubDate>`
+  })
+  expect(postsOf(rss(...items)).map(({ day }) => new Date(day).getUTCDate())).toEqual(days)
+})

@@ -23,6 +23,7 @@ import { shorten } from '../saving/shorten'
 import { shortenInnerLinks } from '../saving/shortenInnerLinks'
 import { isCounter, showLatePictures } from '../saving/showLatePictures'
 import { startOfDay } from '../saving/startOfDay'
+import { takeDaysFromAddresses } from './daysInAddresses'
 import { describeFeed, type Entry } from './describeFeed'
 import { type FeedText, toHtml, toLine } from './feedTexts'
 import { listMissingFiles, writeFile } from './missingFiles'
@@ -71,6 +72,7 @@ const EARLIEST_DATE = Date.UTC(1000, 0)
 const DAY = 86_400_000
 /** Less than a year: whoever mistypes that names today. */
 const FURTHEST = 330 * DAY
+const IN_UTC = /\d(?:Z|\s*(?:GMT|UTC?|[+-]00:?00))\s*$/i
 const DAY_FIRST = /^\s*(\d\d?)[./-](\d\d?)[./-](\d{4})/
 const YEAR_FIRST = '$3/$2/$1'
 const MARK = /#post-[\da-f]{16}$/
@@ -110,6 +112,7 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
   const name = toLine(feed.name) || new URL(url).hostname
   const now = Date.now()
   const posts = new Map<string, FeedPost>()
+  const postsInUtc: FeedPost[] = []
   for (const { entry, entryBase, link, id } of entries) {
     const enclosure = resolve(entry.enclosure, entryBase)
     const hasBase = Boolean(feed.base ?? entry.base ?? entry.contentBase)
@@ -149,7 +152,7 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
           return time && time > EARLIEST_DATE && time < now + FURTHEST
         })
       const published = date === undefined ? now : parseDate(date)
-      posts.set(identityOf(address), {
+      const post = {
         url: address,
         id: id && linksById.get(id)!.size === 1 ? markOf(id) : undefined,
         earlierIds: listEarlierIds(id).map(markOf),
@@ -163,9 +166,14 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
           toHtml({ value: title, type: 'text' }),
         published,
         day: startOfDay(date ?? '') ?? Math.floor(published / DAY) * DAY,
-      })
+      }
+      posts.set(identityOf(address), post)
+      if (date && IN_UTC.test(date)) {
+        postsInUtc.push(post)
+      }
     }
   }
+  takeDaysFromAddresses(postsInUtc)
   return {
     url,
     name,
