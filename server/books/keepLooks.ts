@@ -1,8 +1,9 @@
 import { DomUtils } from 'htmlparser2'
-import { FACES } from '../content/keepFaces'
+import { FACES as LETTERS } from '../content/keepFaces'
 import { listSelectors, parseSheet } from '../content/parseSheet'
 import { findAll, hasWord, parseXhtml, type Tag, textOf } from './markup'
 import type { Epub } from './openEpub'
+import { writeElementStyles } from './ownStyles'
 import type { Chapter } from './tidyChapter'
 
 /** The elements for what a style sheet makes of its classes, such as "sup" and "i", by ".note" or "span.note". */
@@ -11,8 +12,9 @@ type Looks = Map<string, string[]>
 const CLASS = /^[\w-]*\.[\w-]+$/
 /** A link to a note can also be a word of the text. */
 const NOTE_SIGN = /^[^\p{L}\p{N}]*(\d+|[a-z]|[ivxl]+)?[^\p{L}\p{N}]*$/iu
+const FACES = [...LETTERS, { names: ['s', 'del', 'strike'], isSet: /line-through/i }]
 const RAISED = ['sup', 'sub']
-const HEADINGS = ['h1', 'h2', 'h3', 'h4', 'h5', 'h6']
+export const HEADINGS = ['h1', 'h2', 'h3', 'h4', 'h5', 'h6']
 
 /** By the path of each sheet: a book can be made of several, whose classes say different things. */
 export function findLooks({ archive, files }: Epub): Map<string, Looks> {
@@ -22,17 +24,20 @@ export function findLooks({ archive, files }: Epub): Map<string, Looks> {
 
 function readLooks(css: string): Looks {
   const looks: Looks = new Map()
-  parseSheet(css).walkDecls(/^(vertical-align|font(-style|-weight)?)$/, (declaration) => {
-    const { prop, value } = declaration
-    const raised = /^(sup(?=er\b)|sub\b)/.exec(value)?.[1] ?? []
-    const faces = FACES.filter(({ isSet }) => isSet.test(`${prop}:${value}`))
-    const names = [raised, faces.map((face) => face.names[0]!)].flat()
-    for (const selector of listSelectors(declaration)) {
-      if (CLASS.test(selector)) {
-        looks.set(selector, [...(looks.get(selector) ?? []), ...names])
+  parseSheet(css).walkDecls(
+    /^(vertical-align|font(-style|-weight)?|text-decoration(-line)?)$/,
+    (declaration) => {
+      const { prop, value } = declaration
+      const raised = /^(sup(?=er\b)|sub\b)/.exec(value)?.[1] ?? []
+      const faces = FACES.filter(({ isSet }) => isSet.test(`${prop}:${value}`))
+      const names = [raised, faces.map((face) => face.names[0]!)].flat()
+      for (const selector of listSelectors(declaration)) {
+        if (CLASS.test(selector)) {
+          looks.set(selector, [...(looks.get(selector) ?? []), ...names])
+        }
       }
-    }
-  })
+    },
+  )
   return looks
 }
 
@@ -40,9 +45,16 @@ function readLooks(css: string): Looks {
  * Highlights, the voice and exports know a raised sign by its element: else 1811¹ is 18111, and 10⁹ is 109. Whoever
  * reads without the book's own look still sees which words it stresses.
  */
-export function keepLooks({ body, sheets }: Chapter, looksBySheet: Map<string, Looks>): void {
-  const findNames = (selector: string) =>
-    sheets.flatMap((path) => looksBySheet.get(path)?.get(selector) ?? [])
+export function keepLooks(
+  { body, sheets, ownStyles, elementStyles }: Chapter,
+  looksBySheet: Map<string, Looks>,
+): void {
+  const looks = [
+    ...sheets.map((path) => looksBySheet.get(path)),
+    readLooks(ownStyles),
+    readLooks(writeElementStyles(elementStyles)),
+  ]
+  const findNames = (selector: string) => looks.flatMap((it) => it?.get(selector) ?? [])
   for (const tag of findAll(body, 'a', 'b', 'em', 'i', 'small', 'span', 'strong')) {
     const words = (tag.attribs['class'] ?? '').split(/\s+/)
     const isNote = hasWord(tag, 'epub:type', 'noteref') || hasWord(tag, 'role', 'doc-noteref')

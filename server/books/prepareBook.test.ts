@@ -10,17 +10,25 @@ function prepare(book: TestBook | Buffer) {
     serverAddress: '',
     pictureKey: 'key',
   })
+  const names: string[] = []
+  const number = (text: string) =>
+    text.replace(/own-(\w{10})/g, (name) => {
+      names.push(...(names.includes(name) ? [] : [name]))
+      return `own-${names.indexOf(name) + 1}`
+    })
   const chapters = spine.map((id) => files.find(({ chunk }) => chunk.internal_id === id)!.bytes)
   return {
     title: fields.title,
     author: fields.author,
     summary: fields.summary,
     publishedDate: fields.published_date,
-    bodies: chapters.map((bytes) => bodyOf(bytes).replace(/ data-qv-[\w-]+="[^"]*"/g, '')),
+    bodies: chapters.map((bytes) => number(bodyOf(bytes)).replace(/ data-qv-[\w-]+="[^"]*"/g, '')),
     directions: chapters.map((bytes) => /<body dir="(\w+)"/.exec(`${Buffer.from(bytes)}`)?.[1]),
     sheets: files.filter(({ chunk }) => chunk.type === 'STYLE').map(({ chunk }) => chunk.filename),
     css: files.flatMap(({ chunk, bytes }) =>
-      chunk.type === 'STYLE' ? `${Buffer.from(bytes)}` : [],
+      chunk.type === 'STYLE'
+        ? number(`${Buffer.from(bytes)}`).replace(/(\.own-\d+)\1+/g, '$1')
+        : [],
     ),
     toc: fields.source_specific_data?.epub?.toc?.map(
       ({ title, level, href }) => `${'- '.repeat(level - 1)}${title}: ${href}`,
@@ -30,6 +38,8 @@ function prepare(book: TestBook | Buffer) {
 }
 
 const one = (text: string): TestBook => ({ files: { 'a.xhtml': text } })
+/** Only its head, which says that it is 300 by 100 pixels large. */
+const PICTURE = Buffer.from('89504e470d0a1a0a0000000d494844520000012c0000006408', 'hex')
 const two = { 'a.xhtml': chapter('A'), 'été.xhtml': chapter('B') }
 
 /** Changes the head of each file in the archive's directory. */
@@ -130,7 +140,7 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
         '<p><span class="l">we <i>stand</i><br></span> <span class="l">and wait</span><br><b class="l">by<br></b> the sea <br><span class="l">now</span></p>' +
           '<h1><i>One<br></i><b><b>The sea</b></b></h1>' +
           '<pre><b class="l">a</b>\n<b class="l">b</b></pre>' +
-          '<p><span class="l first"><b class="l">W</b></span>e <br><span style="display: block">go<br></span>.</p>',
+          '<p><span class="l first"><b class="l">W</b></span>e <br><span class="own-1">go<br></span>.</p>',
       ],
     },
   ],
@@ -148,6 +158,79 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
     {
       bodies: [
         '<h2><span class="b">A</span></h2><p>On <span class="i"><i>Emma</i></span>, <i class="i">now</i> <span class="b i"><i><b>both</b></i></span> <span class="v">2</span></p>',
+      ],
+    },
+  ],
+  [
+    'elements that say themselves how they look',
+    one(
+      chapter(
+        '<p style="text-align: center; background: #fff">10<span style="vertical-align:super">16</span> <span style="text-decoration: line-through">$9</span> $8</p>' +
+          '<p class="x" style="position:absolute; left:9px; width:40px; color:red">Placed</p><p style="a}b{">Odd</p>',
+      ),
+    ),
+    {
+      bodies: [
+        '<p class="own-1">10<span><sup class="own-2">16</sup></span> <span class="own-3"><s>$9</s></span> $8</p><p class="x own-4">Placed</p><p>Odd</p>',
+      ],
+      css: [
+        [
+          '.own-1{text-align: center}',
+          '.own-2{vertical-align:super}',
+          '.own-3{text-decoration: line-through}',
+          '.own-4{color:red}',
+        ]
+          .map((rule) => `.epub-original-styles ${rule}`)
+          .join('\n'),
+      ],
+    },
+  ],
+  [
+    'pictures as high as a line',
+    {
+      files: {
+        'a.xhtml': chapter(
+          '<img class="f" src="1.png"/><img style="height: 2em" src="1.png"/><img height="12" src="1.png"/><img class="w" height="12" src="1.png"/><img width="9" height="9" src="1.png"/>',
+          { head: linkTo('a.css') },
+        ),
+        'a.css': '.f { height: 1em; width: auto } .w { width: 50% }',
+        '1.png': PICTURE,
+      },
+    },
+    {
+      css: [
+        expect.anything(),
+        [
+          '.own-1{width:calc(1em * 3)}',
+          '.own-2{height: 2em;width:calc(2em * 3)}',
+          '.own-3{width:calc(12px * 3)}',
+          '.own-4{width:9px}',
+        ]
+          .map((rule) => `.epub-original-styles ${rule}`)
+          .join('\n'),
+      ],
+    },
+  ],
+  [
+    'pages that its styles know by a class',
+    {
+      files: {
+        'a.xhtml': chapter('A', { head: linkTo('a.css'), attributes: ' class="book dark"' }),
+        'b.xhtml': chapter('B', { attributes: ' class="book"' }),
+        'a.css': `.book { color: red; margin: 9em; font-size: 2em }
+body.dark { background: #111 }
+.dark > p { margin: 0 }
+.light p { margin: 0 }`,
+      },
+    },
+    {
+      css: [
+        `.epub-original-styles { color: red }
+.epub-original-styles .book { color: red; margin: 9em; font-size: 2em }
+.epub-original-styles.dark { background: #111 }
+.epub-original-styles :is([data-chunk-filename="a.xhtml"]) { background: #111 }
+.epub-original-styles .dark > p, .epub-original-styles :is([data-chunk-filename="a.xhtml"]) > p { margin: 0 }
+.epub-original-styles .light p { margin: 0 }`,
       ],
     },
   ],
@@ -296,6 +379,17 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
       },
     },
     { toc: ['One: text/a.xhtml'] },
+  ],
+  [
+    'headings and no contents',
+    {
+      files: {
+        'a.xhtml': chapter('<h2>One</h2>'),
+        'b.xhtml': chapter('<p>By Ann</p>'),
+        'c.xhtml': chapter('<h3>1<br/>The <i>sea</i></h3><h2>Two</h2>'),
+      },
+    },
+    { toc: ['One: a.xhtml', '- 1 The sea: c.xhtml'] },
   ],
   ['no reading order', { files: two, spine: [] }, { bodies: ['A', 'B'] }],
   [

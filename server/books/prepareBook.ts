@@ -1,19 +1,24 @@
+import { DomUtils } from 'htmlparser2'
 import { parseLikeBrowser } from '../content/contentDom'
 import { sanitiseBookText } from '../content/sanitiseContent'
-import type { Chunk, Document } from '../library/documentTypes'
+import type { Chunk, Document, TocEntry } from '../library/documentTypes'
 import { escapeHtml } from '../pages/escapeHtml'
 import { countWords } from '../saving/countWords'
 import { findLanguage } from '../saving/findLanguage'
 import { shorten } from '../saving/shorten'
 import { startOfDay } from '../saving/startOfDay'
+import { tidyLine } from '../saving/tidyLine'
 import { embedPictures } from './drawings'
-import { endLines, findPlacing } from './endLines'
-import { findLooks, keepLooks } from './keepLooks'
+import { endLines, PLACING } from './endLines'
+import { findLooks, HEADINGS, keepLooks } from './keepLooks'
 import { findUsualSize } from './letterSizes'
 import { findAll } from './markup'
+import { findRules } from './matchRules'
 import { type Epub, type EpubFile, isMedia, isPicture, openEpub } from './openEpub'
+import { nameOwnStyles, writeElementStyles } from './ownStyles'
 import { pictureSize } from './pictureSize'
 import { type BookLayout, listImports, scopeBookStyles } from './scopeBookStyles'
+import { SIZES, sizePictures } from './sizePictures'
 import { type Chapter, tidyChapter, writeBody } from './tidyChapter'
 
 export interface BookToPrepare {
@@ -39,6 +44,9 @@ export interface PreparedBook {
   fields: Partial<Document>
   missingChapterCount: number
 }
+
+/** An element's own look holds over what the sheets say of it, be it by several classes. */
+const OUTWEIGHING = 4
 
 const RIGHT_TO_LEFT_LANGUAGE = /^(ar|ara|he|heb|iw|fa|fas|per|ur|urd|yi|ps|sd|ug|dv|ckb|syr)\b/i
 
@@ -81,7 +89,7 @@ export function prepareBook({ bytes, serverAddress, pictureKey }: BookToPrepare)
 
   const sheets = orderSheets(book, [...chapters.values()])
   const others = book.files.filter((file) => !chapters.has(file) && !sheets.has(file))
-  const layout = readLayout(book, sheets, [...chapters.values()])
+  const layout = readLayout(book, sheets, chapters)
   return {
     files: [
       ...texts,
@@ -102,11 +110,28 @@ export function prepareBook({ bytes, serverAddress, pictureKey }: BookToPrepare)
       image_url: book.cover ? addressOf(book.cover.filename) : '',
       word_count: texts.reduce((sum, { chunk }) => sum + chunk.word_count, 0),
       source_specific_data: {
-        epub: { is_chunked: true, is_drm_protected: book.isProtected, toc: book.toc },
+        epub: {
+          is_chunked: true,
+          is_drm_protected: book.isProtected,
+          toc: book.toc.length > 0 ? book.toc : listHeadings(chapters),
+        },
       },
     },
     missingChapterCount: book.missingChapterCount,
   }
+}
+
+/** The contents of a book that brings no list of them. */
+function listHeadings(chapters: Map<EpubFile, Chapter>): TocEntry[] {
+  const entries = [...chapters].flatMap(([{ filename }, { body }]) => {
+    const [heading] = findAll(body, ...HEADINGS)
+    const title = heading && tidyLine(DomUtils.getText(heading))
+    return title
+      ? { title, level: HEADINGS.indexOf(heading.name) + 1, id: filename, href: filename }
+      : []
+  })
+  const highest = Math.min(...entries.map(({ level }) => level))
+  return entries.map((entry) => ({ ...entry, level: entry.level - highest + 1 }))
 }
 
 const readWords = (html: string): string => html.replace(/<[^>]*>|&\w+;/g, ' ')
@@ -124,10 +149,13 @@ function tidyChapters(book: Epub): Map<EpubFile, Chapter> {
   const listed = book.toc.flatMap(({ href }) => texts.get(href?.split('#')[0] ?? '') ?? [])
   const files = new Set([...book.chapters, ...listed])
   const chapters = new Map<EpubFile, Chapter>()
-  const placing = findPlacing(book)
+  const placing = findRules(book, PLACING)
+  const sizes = findRules(book, SIZES)
   const looks = findLooks(book)
   for (const file of files) {
     const chapter = tidyChapter(book, file)
+    sizePictures(chapter, sizes, book.archive)
+    nameOwnStyles(chapter)
     endLines(chapter, placing)
     keepLooks(chapter, looks)
     chapters.set(file, chapter)
@@ -138,12 +166,36 @@ function tidyChapters(book: Epub): Map<EpubFile, Chapter> {
   return chapters
 }
 
-function readLayout({ archive, hasFixedLayout }: Epub, sheets: Set<EpubFile>, chapters: Chapter[]) {
+function readLayout(
+  { archive, hasFixedLayout }: Epub,
+  sheets: Set<EpubFile>,
+  chaptersByFile: Map<EpubFile, Chapter>,
+): BookLayout {
+  const chapters = [...chaptersByFile.values()]
   const styles = [...sheets].map(({ filename }) => archive.textOf(filename))
   const ownStyles = new Set(chapters.map((chapter) => chapter.ownStyles))
+  const elementStyles = writeElementStyles(joinElementStyles(chapters))
   const bodies = chapters.map(({ body }) => body)
-  return { hasFixedLayout, usualSize: findUsualSize([...styles, ...ownStyles], bodies) }
+  const pathsByClass = new Map<string, string[]>()
+  for (const [{ filename }, { body }] of chaptersByFile) {
+    for (const word of new Set(body.attribs['class']?.split(/\s+/).filter(Boolean))) {
+      pathsByClass.set(word, [...(pathsByClass.get(word) ?? []), filename])
+    }
+  }
+  return {
+    hasFixedLayout,
+    usualSize: findUsualSize([...styles, ...ownStyles, elementStyles], bodies),
+    chaptersByClass: new Map(
+      [...pathsByClass].map(([word, paths]) => [
+        word,
+        paths.length < chapters.length ? paths : undefined,
+      ]),
+    ),
+  }
 }
+
+const joinElementStyles = (chapters: Chapter[]) =>
+  new Map(chapters.flatMap(({ elementStyles }) => [...elementStyles]))
 
 /** One last sheet for the rules that chapters bring along, each kept to its own chapter. */
 function prepareOwnStyles(layout: BookLayout, chapters: Map<EpubFile, Chapter>): PreparedFile[] {
@@ -153,8 +205,12 @@ function prepareOwnStyles(layout: BookLayout, chapters: Map<EpubFile, Chapter>):
       pathsByStyles.set(ownStyles, [...(pathsByStyles.get(ownStyles) ?? []), filename])
     }
   }
-  const css = [...pathsByStyles]
-    .map(([styles, paths]) => scopeBookStyles(styles, layout, paths))
+  const elementStyles = joinElementStyles([...chapters.values()])
+  const css = [
+    ...[...pathsByStyles].map(([styles, paths]) => scopeBookStyles(styles, layout, paths)),
+    scopeBookStyles(writeElementStyles(elementStyles, OUTWEIGHING), layout),
+  ]
+    .filter(Boolean)
     .join('\n')
   const filename = 'styles of the chapters.css'
   return css ? [prepareFile({ internalId: filename, type: 'STYLE', filename }, css)] : []
@@ -224,7 +280,7 @@ function orderSheets({ archive, files }: Epub, chapters: Chapter[]): Set<EpubFil
 
 /** In a book that is shown whole, the table of contents finds a chapter by its heading. */
 function writeMarkedChapter(chapter: Chapter, filename: string): string {
-  const [heading] = findAll(chapter.body, 'h1', 'h2', 'h3', 'h4', 'h5', 'h6')
+  const [heading] = findAll(chapter.body, ...HEADINGS)
   if (!heading) {
     return `<section data-qv-epub-toc="${escapeHtml(filename)}">${writeBody(chapter)}</section>`
   }

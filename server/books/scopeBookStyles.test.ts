@@ -19,6 +19,15 @@ test.each([
   ['p{:has(&){x:y}& b{x:y}}', '.epub-original-styles p{& b{x:y}}'],
   ['body:not(a b)~p{x:y}', '.epub-original-styles:not(a b) .qv-chunk-container~p{x:y}'],
   ['div{min-width:450px}', '.epub-original-styles div{min-width:min(450px, 100%)}'],
+  [
+    'i{position:absolute;top:auto;left:92%}',
+    '.epub-original-styles i{margin:0 0.3em;top:auto;left:92%}',
+  ],
+  [
+    'i{position:absolute;top:0;left:5%}',
+    '.epub-original-styles i{position:absolute;top:0;left:5%}',
+  ],
+  ['i{position:absolute;right:0%}', '.epub-original-styles i{position:absolute;right:0%}'],
   ['@keyframes a{from{x:y}}', '@keyframes a{from{x:y}}'],
 ])('%s becomes %s', (css, scoped) => {
   expect(scopeBookStyles(css)).toBe(scoped)

@@ -1,4 +1,5 @@
-import type { AtRule, Rule } from 'postcss'
+import { intersection } from 'lodash-es'
+import type { AtRule, Declaration, Rule } from 'postcss'
 import { parseSheet } from '../content/parseSheet'
 import { isDrawnToScale, scaleLetters } from './letterSizes'
 
@@ -8,7 +9,7 @@ const SCOPE = '.epub-original-styles'
 const CHAPTER = '.qv-chunk-container'
 
 /** How letters look, as opposed to where they stand and how much room they have. */
-const LOOK =
+export const LOOK =
   /^(-\w+-)?(--|font|color|background|line-|text-|letter-|word-|hyphen|widows|orphans|direction|quotes|counter-|list-|overflow-wrap)/i
 
 /** What a page is painted with, when it is only a colour. */
@@ -21,10 +22,17 @@ const DARKEST_PAPER = 0xc0
 const PAGE =
   /^(?::root|html|body|#document-text-content)(?![\w-])((?:\[[^\]]*\]|\([^)]*\)|[^\s>+~])*)/i
 
+/** A class that may be that of a chapter's page. */
+const CLASS_OF_PAGE = /^(?:html[\s>]+)?(?:body)?\.([\w-]+)(?=$|[\s>+~])/i
+/** The measure of all letters is the reader's. */
+const MEASURE = /^(font(-size)?|line-height)$/i
+
 export interface BookLayout {
   hasFixedLayout: boolean
   /** Of its letters, in pixels. */
   usualSize: number
+  /** The paths of the chapters whose page has a class; nothing where all have it. */
+  chaptersByClass: Map<string, string[] | undefined>
 }
 
 /**
@@ -35,7 +43,7 @@ export interface BookLayout {
  */
 export function scopeBookStyles(
   css: string,
-  { hasFixedLayout = false, usualSize = 16 }: Partial<BookLayout> = {},
+  { hasFixedLayout = false, usualSize = 16, chaptersByClass = new Map() }: Partial<BookLayout> = {},
   chapters?: string[],
 ): string {
   // Old books hide their rules from browsers that knew none.
@@ -45,6 +53,8 @@ export function scopeBookStyles(
     const { prop, value } = declaration
     if (/writing-mode$/i.test(prop) || (/^position$/i.test(prop) && /fixed/i.test(value))) {
       declaration.remove()
+    } else if (isInMargin(declaration)) {
+      declaration.replaceWith({ prop: 'margin', value: '0 0.3em' })
     } else if (hasFixedLayout && isDrawnToScale(declaration)) {
       declaration.remove()
     } else if (/^(min|max)-width$/i.test(prop) && /^[\d.]+[a-z]+$/i.test(value)) {
@@ -63,30 +73,65 @@ export function scopeBookStyles(
       rule.remove()
     }
   })
-  const only = chapters && selectChapters(chapters)
-  const narrow = (selector: string) =>
-    only ? `${SCOPE} ${only}${selector.slice(SCOPE.length).replace(` ${CHAPTER}`, '')}` : selector
   for (const rule of rules) {
+    const addRule = (selectors: string[], isKept?: (declaration: Declaration) => boolean) => {
+      if (selectors.length > 0) {
+        rule.cloneBefore({ selectors }).walkDecls((declaration) => {
+          if (isKept?.(declaration) === false) {
+            declaration.remove()
+          }
+        })
+      }
+    }
     const selectors = rule.selectors.map(scopeSelector)
-    const ofText = hasFixedLayout ? [] : selectors.filter((selector) => !isPage(selector))
-    const ofPage = selectors.filter((selector) => !ofText.includes(selector))
-    if (ofPage.length > 0) {
-      const look = rule.cloneBefore({ selectors: ofPage.map(narrow) })
-      look.walkDecls((declaration) => {
-        const { prop, value } = declaration
-        if (!LOOK.test(prop) || (PAPER.test(prop) && isLight(value))) {
-          declaration.remove()
-        }
-      })
-    }
-    if (ofText.length > 0) {
-      rule.selectors = ofText.map(narrow)
-    } else {
-      rule.remove()
-    }
+    const byClass = rule.selectors.flatMap((selector) => {
+      const [start = '', word = ''] = CLASS_OF_PAGE.exec(selector) ?? []
+      const scoped = scopeSelector(`body${selector.slice(start.length)}`)
+      const withClass = chaptersByClass.get(word)
+      const paths =
+        withClass && chapters ? intersection(withClass, chapters) : (withClass ?? chapters)
+      return chaptersByClass.has(word) && paths?.length !== 0 ? { scoped, paths } : []
+    })
+    const isText = (selector: string) => !hasFixedLayout && !isPage(selector)
+    addRule(
+      selectors.filter((it) => !isText(it)).map((it) => narrow(it, chapters)),
+      isLook,
+    )
+    addRule(
+      byClass
+        .filter(({ scoped }) => !isText(scoped))
+        .map((it) => narrow(it.scoped, it.paths, ':is')),
+      (declaration) => isLook(declaration) && !MEASURE.test(declaration.prop),
+    )
+    addRule([
+      ...selectors.filter(isText).map((it) => narrow(it, chapters)),
+      ...byClass
+        .filter(({ scoped }) => isText(scoped))
+        .map((it) => narrow(it.scoped, it.paths, ':is')),
+    ])
+    rule.remove()
   }
   return sheet.toString()
 }
+
+/** The apps' pages have no room beside the text for numbers of pages and notes. They stand in their lines. */
+function isInMargin({ prop, value, parent }: Declaration): boolean {
+  const places = new Map<string, string>()
+  if (/^position$/i.test(prop) && /absolute/i.test(value)) {
+    parent?.each((node) => {
+      if (node.type === 'decl' && node.value !== 'auto') {
+        places.set(node.prop.toLowerCase(), node.value)
+      }
+    })
+  }
+  const isBeside = ['left', 'right'].some((side) =>
+    /^-?[\d.]*[1-9][\d.]*%/.test(places.get(side) ?? ''),
+  )
+  return isBeside && !places.has('top') && !places.has('bottom')
+}
+
+const isLook = ({ prop, value }: Declaration): boolean =>
+  LOOK.test(prop) && !(PAPER.test(prop) && isLight(value))
 
 /** Light paper would end with the text, and stand as a box on the reader's own. */
 function isLight(colour: string): boolean {
@@ -99,10 +144,18 @@ function isLight(colour: string): boolean {
     : LIGHT_NAMES.test(colour)
 }
 
-function selectChapters(paths: string[]): string {
+/**
+ * @param paths Of the only chapters that the selector is for.
+ * @param group ":is" where they stand for a class, whose weight they have then.
+ */
+function narrow(selector: string, paths: string[] | undefined, group = ':where'): string {
+  if (!paths) {
+    return selector
+  }
   const quote = (path: string) =>
     path.replace(/[^\w./-]/gu, (sign) => `\\${sign.codePointAt(0)!.toString(16)} `)
-  return `:where(${paths.map((path) => `[data-chunk-filename="${quote(path)}"]`).join(',')})`
+  const chapters = paths.map((path) => `[data-chunk-filename="${quote(path)}"]`).join(',')
+  return `${SCOPE} ${group}(${chapters})${selector.slice(SCOPE.length).replace(` ${CHAPTER}`, '')}`
 }
 
 /** The references to the sheets that a sheet takes in. */

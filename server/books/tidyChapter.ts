@@ -16,6 +16,8 @@ export interface Chapter {
   sheets: string[]
   /** The rules that stand in the chapter itself. */
   ownStyles: string
+  /** What single elements say of their own look, by the class that each is given for it. */
+  elementStyles: Map<string, string>
   /** The paths of the files that it links to. */
   links: Set<string>
   /** The elements that show files of the book. */
@@ -114,7 +116,17 @@ export function tidyChapter(book: Epub, { filename, text }: EpubFile): Chapter {
     .map((tag) => tag?.attribs['dir'] ?? tag?.attribs['style']?.match(/direction\s*:\s*(\w+)/)?.[1])
     .map((value) => value?.toLowerCase())
     .find((value) => value === 'rtl' || value === 'ltr')
-  return { body, id: body.attribs['id'], direction, sheets, ownStyles, links, pictures, players }
+  return {
+    body,
+    id: body.attribs['id'],
+    direction,
+    sheets,
+    ownStyles,
+    elementStyles: new Map(),
+    links,
+    pictures,
+    players,
+  }
 }
 
 /** Many readers show these over the text, so a book's styles may hide them in it. Apps show what is marked. */

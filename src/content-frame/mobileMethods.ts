@@ -6,6 +6,7 @@ import {
   renderTags,
   setupMetadata,
 } from '#/content-frame/chrome/headerChrome'
+import { keepLettersVisible } from '#/content-frame/chrome/letterColours'
 import { spreadPaper } from '#/content-frame/chrome/paper'
 import { setIsStill } from '#/content-frame/chrome/stillness'
 import * as crashReports from '#/content-frame/diagnostics/crashReports'
@@ -92,6 +93,7 @@ export const mobileMethods: Pick<Served<PageMethods>, MobileMethodName> = {
     content?.classList.toggle('document-content', !isEmailOriginalView)
     content?.classList.toggle('rtl', isRtl)
     spreadPaper()
+    keepLettersVisible()
     computeHeaderImageColorData()
     keepPlace()
   },

@@ -45,7 +45,7 @@ const BOOKS: Record<string, TestBook> = {
       'a.xhtml': chapter(
         `<p class="box"><a href="#note"><b>One</b></a> <span class="opening">little</span> <span>little</span></p>
         <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 90 30"><text y="20">Drawn</text></svg><aside xmlns:epub="http://www.idpf.org/2007/ops" epub:type="footnote" class="note" id="note">Read before 1800.</aside>`,
-        { head: linkTo('a.css') },
+        { head: `${linkTo('a.css')}<style>body { color: black }</style>` },
       ),
     },
   },
@@ -66,7 +66,14 @@ const BOOKS: Record<string, TestBook> = {
   },
   Parted: {
     files: {
-      'a.xhtml': chapter('<p>Warm days.</p>'),
+      'a.css':
+        'p { color: white } .box { background: #123 } .box b { color: #111 } i { color: transparent }',
+      'a.xhtml': chapter(
+        '<p>Warm days.</p><div class="box"><p>And <b>dark</b> nights.</p></div><i>Scan</i>',
+        {
+          head: linkTo('a.css'),
+        },
+      ),
       'nav.xhtml': `<nav epub:type="toc"><ol><li><span>Part One</span>
         <ol><li><a href="a.xhtml">Summer</a></li></ol></li></ol></nav>`,
     },
@@ -164,6 +171,7 @@ test('in the dark theme the links, drawings and small capitals of a book can be 
     }, property)
   await dark.sees(inDark('a b'))
   expect(await getLightness('a b', 'color')).toBeGreaterThan(0.7)
+  expect(await getLightness('.opening', 'color')).toBeGreaterThan(0.7)
   expect(await getLightness('.box', 'backgroundColor')).toBe(0)
   await expect.poll(() => getLightness('img', 'backgroundColor')).toBeGreaterThan(0.9)
   const [small, plain] = await inDark('span').evaluateAll((spans) =>
@@ -171,6 +179,18 @@ test('in the dark theme the links, drawings and small capitals of a book can be 
   )
   expect(small).toBeGreaterThan(plain! * 1.05)
   await dark.page.context().close()
+})
+
+test('letters can be read whose ground is not shown, such as the picture that they lay on', async () => {
+  await open('Parted')
+  const getColours = () =>
+    inText(':is(p, b, i)').evaluateAll((elements) =>
+      elements.map((element) => getComputedStyle(element).color),
+    )
+  await expect
+    .poll(getColours)
+    .toEqual(['rgb(30, 39, 48)', 'rgb(255, 255, 255)', 'rgb(247, 250, 251)', 'rgba(0, 0, 0, 0)'])
+  await close()
 })
 
 test('a drawing that is enlarged lies on paper, and is saved as a picture', async () => {

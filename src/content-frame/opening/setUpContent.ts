@@ -1,3 +1,4 @@
+import { keepLettersVisible } from '#/content-frame/chrome/letterColours'
 import { spreadPaper } from '#/content-frame/chrome/paper'
 import { getChunkContainerElements } from '#/content-frame/chunks/chunkedContent'
 import { portalGate } from '#/content-frame/gate'
@@ -34,6 +35,7 @@ function setUpElements(container: HTMLElement): void {
   nameImages(container)
   unlinkImageLinks(container)
   setDirections(container)
+  keepLettersVisible([container])
   markGrids(container)
   container.querySelectorAll('ol').forEach(markLongNumbers)
   container.toggleAttribute('data-qv-picture', isOnlyPicture(container))
