@@ -182,6 +182,9 @@ test('in the dark theme the links, drawings and small capitals of a book can be 
 })
 
 test('letters can be read whose ground is not shown, such as the picture that they lay on', async () => {
+  // Its black paper is still there when the next book comes.
+  await open('Painted')
+  await close()
   await open('Parted')
   const getColours = () =>
     inText(':is(p, b, i)').evaluateAll((elements) =>

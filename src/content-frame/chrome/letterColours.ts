@@ -1,5 +1,7 @@
 import { highlightMarkup } from '#/content-frame/highlights/markup'
 import { getSkeletonElement } from '#/content-frame/opening/skeleton'
+import { pageWindow } from '#/content-frame/pageWindow'
+import { DisplayTheme } from '#/foundations/screenEnums'
 
 /** The styles give the letters of these elements a colour for the ground that it names. */
 const LOST_ATTRIBUTE = 'data-qv-lost'
@@ -29,8 +31,11 @@ export function keepLettersVisible(
   }
 }
 
+/** The body may still have the paper of the chapter before. */
 const findGround = (element: Element | null): number =>
-  element ? paint(getComputedStyle(element), findGround(element.parentElement)) : 1
+  element && element !== document.body
+    ? paint(getComputedStyle(element), findGround(element.parentElement))
+    : Number(pageWindow.theme?.type !== DisplayTheme.Dark)
 
 function collectLost(element: Element, groundAround: number, lost: Map<Element, number>): void {
   const style = getComputedStyle(element)
