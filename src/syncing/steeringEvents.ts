@@ -53,6 +53,8 @@ export const getOrigin = (eventName: string): Origins[keyof Origins] | undefined
 
 /** A person has given the feed's address. */
 export const FEED_ADDED_EVENT_NAME = 'rss-feed-added'
+/** What an unsubscription does to the posts that stay. */
+export const FEED_LEFT_EVENT_NAME = 'documents-updated-on-feed-removal'
 
 /** It gives the new name only to what still has the old one. */
 export const TAG_RENAMED_EVENT_NAME = 'tag-renamed'

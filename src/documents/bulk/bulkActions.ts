@@ -32,7 +32,7 @@ import type { MangoQuery, StateUpdateOptionsWithoutEventName } from '#/foundatio
 import { showAlert } from '#/platform/alerts'
 import { updateState } from '#/store/state/updateState'
 import { createToast, type ToastOptions } from '#/store/toasts'
-import type { CollectiveChange } from '#/syncing/steeringEvents'
+import { type CollectiveChange, FEED_LEFT_EVENT_NAME } from '#/syncing/steeringEvents'
 
 /** The operations resolve once their run has started. */
 interface BulkOperation {
@@ -216,7 +216,7 @@ export async function removeFeeds(
       {
         userInteraction: 'unknown',
         correlationId,
-        eventName: 'documents-updated-on-feed-removal',
+        eventName: FEED_LEFT_EVENT_NAME,
         errorMessageIfNothingFound: false,
       },
     ),

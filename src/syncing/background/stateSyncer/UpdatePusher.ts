@@ -6,7 +6,6 @@ import { HttpError } from '#/foundations/network/httpError'
 import { withTimeLimit } from '#/foundations/network/withTimeLimit'
 import { getDocumentId, getRemovedId } from '#/foundations/recordPaths'
 import type {
-  JsonPatchOperation,
   PersistentStateWithDocuments,
   PersistentUpdate,
   UserEvent,
@@ -333,7 +332,7 @@ export class UpdatePusher {
       await this.confirmListChange(remainingEvents[0]!)
     }
     await this.confirmExtensions(remainingEvents)
-    await this.confirmEdits(patch)
+    await this.confirmEdits(fittedEvents)
     // The query of a folder follows the folder, and so was not sent as it was written.
     await this.confirmMerges(events.filter(({ listChange }) => !listChange))
   }
@@ -362,10 +361,11 @@ export class UpdatePusher {
    * Another device may have deleted a highlight while a tag or a text for it was on its way, or a post that was
    * saved from the feed.
    */
-  private async confirmEdits(patch: JsonPatchOperation[]): Promise<void> {
+  private async confirmEdits(events: UserEvent[]): Promise<void> {
+    const patch = events.flatMap(getPatch)
     const editedIds = uniq(patch.flatMap((it) => getEditedId(it) ?? []))
     // What this device has deleted since is not to come back.
-    const savedIds = Object.keys(await this.records.findDocuments(listSavedIds(patch)))
+    const savedIds = Object.keys(await this.records.findDocuments(events.flatMap(listSavedIds)))
     const highlightIds = editedIds.length > 0 ? await this.records.findHighlightIds(editedIds) : []
     if (highlightIds.length === 0 && savedIds.length === 0) {
       return

@@ -145,6 +145,19 @@ test('an unsubscription takes posts that its device has not heard of, and its un
   }
 })
 
+test('an annotated post that was deleted by hand is not brought back by an unsubscription', async () => {
+  const { phone, tablet } = await shareFeed()
+  await edit(phone, 'left', { tags: { recipes: { name: 'recipes', created: Date.now() } } })
+  await syncInTurn(phone, tablet)
+  await remove(tablet, ['left'])
+  await tablet.sync(2)
+  await unsubscribe(phone)
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findOne('left')).toBeNull()
+  }
+})
+
 test('annotated posts stay in the Archive when their feed is left without a connection', async () => {
   const { phone, tablet } = await shareFeed()
   for (const id of ['saved', 'left']) {

@@ -58,17 +58,19 @@ import { isMerged, leaveOutTests, mergeValues } from '#/syncing/values/mergeValu
 import { makesRecord } from '#/syncing/values/records'
 
 /** The documents, highlights and notes whose state at the server decides what is sent for the event. */
-const listDecisiveIds = ({ name, dataUpdates }: UserEvent): string[] =>
-  dataUpdates
+const listDecisiveIds = (event: UserEvent): string[] => {
+  const { name, dataUpdates } = event
+  return dataUpdates
     ? [
         ...listRetaggedIds(name, dataUpdates.forwardPatch),
         ...dataUpdates.forwardPatch.flatMap((it) => getExtendedId(it) ?? []),
         ...listRemovedHighlights(dataUpdates),
         ...listChildrenTakenOut(dataUpdates),
         ...listRestoredIds(name, dataUpdates.forwardPatch),
-        ...listSavedIds(dataUpdates.forwardPatch),
+        ...listSavedIds(event),
       ]
     : []
+}
 
 /**
  * How many events can be sent together. What is sent for some is right only for the state as it is just
@@ -134,7 +136,7 @@ export function fitToServer(
     ...guardLocations({ ...event, dataUpdates }, documents),
   ]
   const keptIds = union(
-    listSavedIds(dataUpdates.forwardPatch),
+    listSavedIds({ ...event, dataUpdates }),
     listChosenButDeletedWithOthers(event, server.state),
   )
   // Before the steps below: what the event puts on a document is to come on top of it.

@@ -1,17 +1,22 @@
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { serverClock } from '#/foundations/serverClock'
-import type { JsonPatchOperation, PersistentState } from '#/foundations/stateTypes'
+import type { JsonPatchOperation, PersistentState, UserEvent } from '#/foundations/stateTypes'
 import { completeRestore } from '#/syncing/background/twoDevices/completeRestore'
 import { addDocument, asAlive } from '#/syncing/background/twoDevices/keepHighlight'
+import { FEED_LEFT_EVENT_NAME } from '#/syncing/steeringEvents'
 
 export type Feeds = Pick<PersistentState, 'rssFeeds'>
 
 const SAVING_PATH = /^\/documents\/([^/]+)\/saved_from_feed_at$/
 
-/** The documents that somebody moves from the feed to the library. */
-export const listSavedIds = (patch: JsonPatchOperation[]): string[] =>
-  patch.flatMap(({ op, path }) => (op !== 'remove' && SAVING_PATH.exec(path)?.[1]) || [])
+/** The documents that somebody moves from the feed to the library. An unsubscription only leaves there what it finds. */
+export const listSavedIds = ({ name, dataUpdates }: UserEvent): string[] =>
+  name === FEED_LEFT_EVENT_NAME
+    ? []
+    : (dataUpdates?.forwardPatch ?? []).flatMap(
+        ({ op, path }) => (op !== 'remove' && SAVING_PATH.exec(path)?.[1]) || [],
+      )
 
 /**
  * Those come back, with all that hung on them, where another device has deleted them with their feed or with the

@@ -8,7 +8,12 @@ import { type Deletions, findUnseen } from '#/syncing/background/twoDevices/find
 import { editsHighlight } from '#/syncing/background/twoDevices/followEdits'
 import { type Feeds, goesWithFeed } from '#/syncing/background/twoDevices/keepSaved'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
-import { getOrigin, RESTORING_EVENT, TAG_RENAMED_EVENT_NAME } from '#/syncing/steeringEvents'
+import {
+  FEED_LEFT_EVENT_NAME,
+  getOrigin,
+  RESTORING_EVENT,
+  TAG_RENAMED_EVENT_NAME,
+} from '#/syncing/steeringEvents'
 
 /** With a connection, a change has been sent by then. */
 const MOST_MS_ON_THE_WAY = 60_000
@@ -116,13 +121,16 @@ export function listChosenButDeletedWithOthers(
     const document = findParent(findParent(documents[getMovedId(it) ?? getWrittenId(it) ?? '']))
     return document?.id ?? []
   })
+  // The server deletes all posts of a feed at one moment. Who left it keeps none that had been deleted before.
+  const isLeaving = name === FEED_LEFT_EVENT_NAME
+  const areTogether = isLeaving ? isEqual : areOneAct
   return uniq(chosenIds).filter((id) => {
     const deletedAt = documents[id]?.deleted_at
     return (
       deletedAt &&
-      (goesWithFeed(documents[id]!, feeds) ||
+      ((!isLeaving && goesWithFeed(documents[id]!, feeds)) ||
         Object.values(documents).some(
-          (it) => it.id !== id && !it.parent && areOneAct(it.deleted_at, deletedAt),
+          (it) => it.id !== id && !it.parent && areTogether(it.deleted_at, deletedAt),
         ))
     )
   })
