@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util'
 import { log } from '../log'
 import { moveHighlights } from '../saving/moveHighlights'
 import type { Document } from './documentTypes'
-import type { Library, LibraryDraft } from './library'
+import { EventOutcome, type Library, type LibraryDraft } from './library'
 import { PatchMisfit, type PatchOperation, parsePointer, patchJson } from './patchJson'
 
 export interface UserEvent {
@@ -24,10 +24,10 @@ export function applyUserEvents(library: Library, events: UserEvent[]): string[]
   let savedIds: string[] = []
   library.change((draft) => {
     for (const event of events) {
-      if (!event || library.hasEvent(event.id) || draft.events.has(event.id)) {
+      if (!event || library.events.has(event.id) || draft.events.has(event.id)) {
         continue
       }
-      draft.events.add(event.id)
+      draft.events.set(event.id, EventOutcome.Applied)
       const patch = event.dataUpdates?.forwardPatch
       const movedIds = new Set<string>()
       for (const operation of Array.isArray(patch) ? patch : []) {
@@ -39,6 +39,7 @@ export function applyUserEvents(library: Library, events: UserEvent[]): string[]
             }
           } else if (!holds(draft, operation)) {
             if (field !== 'triage_status') {
+              draft.events.set(event.id, EventOutcome.PassedOver)
               break
             }
             // Many documents are moved at once. One that is elsewhere by now stays there, and holds up no other.

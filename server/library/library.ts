@@ -13,6 +13,13 @@ export interface Revised<T> {
 /** The library was emptied, or the server is ending, while something still worked on it. */
 export class LibraryClosedError extends Error {}
 
+export const EventOutcome = {
+  Applied: 1,
+  /** What it was made for had changed. */
+  PassedOver: 2,
+} as const
+export type EventOutcome = (typeof EventOutcome)[keyof typeof EventOutcome]
+
 /** Everything that one account keeps: documents, state, contents, and the events already applied. */
 export class Library {
   isClosed = false
@@ -68,8 +75,9 @@ export class Library {
     return this.sorted.ids
   }
 
-  hasEvent(id: string): boolean {
-    return this.store.table(this.tableName('events')).has(id)
+  /** Those already applied. */
+  get events(): ReadonlyMap<string, EventOutcome> {
+    return this.store.table(this.tableName('events'))
   }
 
   /**
@@ -115,7 +123,7 @@ export class Library {
         return json ? [...record, ['{"value":', ...json, `,"updatedAt":${updatedAt}}`]] : record
       }),
       ...[...draft.chunks].map(([key, value]) => this.record('chunks', key, value)),
-      ...[...draft.events].map((key) => this.record('events', key, 1)),
+      ...[...draft.events].map(([key, value]) => this.record('events', key, value)),
       ...[...draft.seenPosts].map(([key, value]) => this.record('seenPosts', key, value)),
       ...[...draft.endedFeeds].map(([key, value]) => this.record('endedFeeds', key, value)),
       ...[...draft.earlierTexts].map(([key, value]) => this.record('earlierTexts', key, value)),
@@ -148,7 +156,7 @@ export class LibraryDraft {
   readonly contents = new Map<string, Content>()
   readonly jsonOfContents = new Map<Content, JsonPieces | undefined>()
   readonly chunks = new Map<string, Chunk>()
-  readonly events = new Set<string>()
+  readonly events = new Map<string, EventOutcome>()
   readonly seenPosts = new Map<string, number>()
   readonly endedFeeds = new Map<string, number>()
   readonly earlierTexts = new Map<string, string[]>()

@@ -5,7 +5,7 @@ import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { applyUserEvents, type UserEvent } from './applyUserEvents'
 import type { Document, State } from './documentTypes'
-import type { Library } from './library'
+import { EventOutcome, type Library } from './library'
 
 /** The state that apps keep in step: they pull it in pages and push what their users do. */
 export function stateCalls(server: ServerContext): Hono<RequestEnv> {
@@ -40,10 +40,15 @@ export function stateCalls(server: ServerContext): Hono<RequestEnv> {
       return c.json({ reason: 'The body holds no list of events.' }, 400)
     }
     const { library } = c.var
-    const savedIds = applyUserEvents(library, body.events as UserEvent[])
+    const events = body.events as UserEvent[]
+    // An app that never heard the answer can't tell else whether another device has deleted since what it made.
+    const appliedBefore = events
+      .map((event) => event?.id)
+      .filter((id) => library.events.get(id) === EventOutcome.Applied)
+    const savedIds = applyUserEvents(library, events)
     server.jobs.inBackground(() => completePosts(library, savedIds))
     await server.jobs.startQueued(c.var.account.id)
-    return c.json({})
+    return c.json({ appliedBefore })
   })
 
   return calls

@@ -212,6 +212,27 @@ test('notes of a document that cross each other on their way', async () => {
   await expectOnBoth({ notes: 'Tablet\n\n---\n\nPhone' })
 })
 
+test('what another device has deleted stays deleted, though the answer to its making was lost', async () => {
+  await makeDocument({})
+  const write = (client: TestClient, positions: number[]) =>
+    change(client, 'prompts', ({ settings }) => {
+      settings.createdPrompts = { WORD: positions.map((position) => makePrompt(position)) }
+    })
+  await write(phone, [1])
+  await syncBoth()
+  await write(phone, [1, 2])
+  server.controls.orderFault({ ...PUSH, dropConnection: 'after' })
+  await phone.sync(1)
+  await tablet.sync(2)
+  expect(tablet.persistent.settings.createdPrompts!['WORD']).toHaveLength(2)
+  await write(tablet, [1])
+  await tablet.sync(2)
+  await syncBoth()
+  for (const { persistent } of [phone, tablet]) {
+    expect(persistent.settings.createdPrompts!['WORD']).toHaveLength(1)
+  }
+})
+
 test('records that two devices make in the same moment hold what both put into them', async () => {
   await makeDocument({})
   const addPrompt = (client: TestClient, position: number) =>

@@ -283,7 +283,8 @@ export class UpdatePusher {
     waiting: UserEvent[],
   ): Promise<void> {
     if (!pulled) {
-      return this.postEvents(events)
+      await this.postEvents(events)
+      return
     }
     const touchedIds = events.flatMap(getPatch).flatMap((it) => getDocumentId(it) ?? [])
     const touched = listHighlights(pick(pulled.documents, touchedIds))
@@ -322,7 +323,7 @@ export class UpdatePusher {
       // Before the request: the app may be killed before it pulls again.
       await this.records.addDeletedSincePull(deletedIds)
     }
-    await this.postEvents(fittedEvents)
+    const appliedBefore = await this.postEvents(fittedEvents)
     if (events.some((it) => getPatch(it).some(getRemovedId) || this.leftAlone.concerns(it))) {
       // What stays comes back to this device. And only a pull that comes soon can tell what was on its way then
       // from what came later.
@@ -334,7 +335,9 @@ export class UpdatePusher {
     await this.confirmExtensions(remainingEvents)
     await this.confirmEdits(fittedEvents)
     // The query of a folder follows the folder, and so was not sent as it was written.
-    await this.confirmMerges(events.filter(({ listChange }) => !listChange))
+    await this.confirmMerges(
+      events.filter(({ id, listChange }) => !listChange && !appliedBefore.includes(id)),
+    )
   }
 
   /** The server passes a change of a list over, without a word, where another device got in between. */
@@ -404,7 +407,8 @@ export class UpdatePusher {
     }
   }
 
-  private postEvents(events: UserEvent[]): Promise<void> {
+  /** Gives the ids of those that the server had taken before, when its answer was lost. */
+  private postEvents(events: UserEvent[]): Promise<string[]> {
     const { surroundings } = this
     for (const { id } of events) {
       this.untriedIds.delete(id)
@@ -430,8 +434,9 @@ export class UpdatePusher {
         })
         throw new HttpError(response)
       }
-      // The changes have arrived, but a browser holds on to an answer that nobody reads.
-      response.text().catch(() => {})
+      // The changes have arrived, whatever becomes of the rest of the answer.
+      const answer: { appliedBefore?: string[] } = await response.json().catch(() => ({}))
+      return answer.appliedBefore ?? []
     })
   }
 }
