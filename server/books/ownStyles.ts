@@ -5,42 +5,42 @@ import type { Tag } from './markup'
 import { LOOK } from './scopeBookStyles'
 import type { Chapter } from './tidyChapter'
 
-const PLACE = /^(position|top|right|bottom|left|inset|transform|z-index)/i
-const PLACED = /position\s*:\s*(absolute|fixed)/i
+const SIZE_OF_PICTURE = /^((min-|max-)?(width|height)|vertical-align)/i
+const LOOK_OF_WORDS = new RegExp(`${LOOK.source}|^vertical-align|^display\\s*:\\s*(?!none)`, 'i')
 /** It comes along with words from web pages, and would lie in stripes on the reader's own paper. */
 const WHITE_PAPER = /^background(-color)?\s*:\s*(#fff(fff)?|white|rgba?\(255,\s*255,\s*255\b.*)$/i
 
-/** Apps take away what elements say of their own look. The book's sheets can say it of a class. */
+/**
+ * Apps take away what elements say of their own look. The book's sheets can say it of a class, but for the room that words
+ * have: programs write there how wide their own page was.
+ */
 export function nameOwnStyles({ body, elementStyles }: Chapter): void {
-  const names = new Map<string, string>()
-  for (const { attribs } of DomUtils.find(DomUtils.isTag, body.children, true, Infinity) as Tag[]) {
+  for (const { name: tag, attribs } of DomUtils.find(
+    DomUtils.isTag,
+    body.children,
+    true,
+    Infinity,
+  ) as Tag[]) {
     const { style, ...others } = attribs
     if (!style) {
       continue
     }
-    if (!names.has(style)) {
-      const look = readStyle(style)
-      const name = look && `own-${createHash('sha256').update(look).digest('hex').slice(0, 10)}`
-      names.set(style, name)
-      if (name) {
-        elementStyles.set(name, look)
-      }
-    }
+    const look = readStyle(style, tag === 'img' ? SIZE_OF_PICTURE : LOOK_OF_WORDS)
     delete attribs['style']
-    if (names.get(style)) {
-      attribs['class'] = [others['class'], names.get(style)].filter(Boolean).join(' ')
+    if (look) {
+      const name = `own-${createHash('sha256').update(look).digest('hex').slice(0, 10)}`
+      elementStyles.set(name, look)
+      attribs['class'] = [others['class'], name].filter(Boolean).join(' ')
     }
   }
 }
 
-function readStyle(style: string): string {
+function readStyle(style: string, kept: RegExp): string {
   const [rule] = parseSheet(`a{${style}}`).nodes
   const declarations = rule?.type === 'rule' ? rule.nodes.filter(({ type }) => type === 'decl') : []
-  // Words that a program put at their places, each in a box of its own, flow here.
-  const isKept = PLACED.test(style) ? LOOK : /^/
   return declarations
     .map(String)
-    .filter((it) => isKept.test(it) && !PLACE.test(it) && !WHITE_PAPER.test(it))
+    .filter((it) => kept.test(it) && !WHITE_PAPER.test(it))
     .join(';')
 }
 

@@ -24,8 +24,8 @@ const PAGE =
 
 /** A class that may be that of a chapter's page. */
 const CLASS_OF_PAGE = /^(?:html[\s>]+)?(?:body)?\.([\w-]+)(?=$|[\s>+~])/i
-/** The measure of all letters is the reader's. */
-const MEASURE = /^(font(-size)?|line-height)$/i
+/** What the reader's own settings say for a whole text. */
+const CHOICES = /^(font(-size|-family)?|line-height|text-align)$/i
 
 export interface BookLayout {
   hasFixedLayout: boolean
@@ -101,7 +101,7 @@ export function scopeBookStyles(
       byClass
         .filter(({ scoped }) => !isText(scoped))
         .map((it) => narrow(it.scoped, it.paths, ':is')),
-      (declaration) => isLook(declaration) && !MEASURE.test(declaration.prop),
+      (declaration) => isLook(declaration) && !CHOICES.test(declaration.prop),
     )
     addRule([
       ...selectors.filter(isText).map((it) => narrow(it, chapters)),
