@@ -291,7 +291,9 @@ function makeApp(
     if (error instanceof HTTPException) {
       return error.getResponse()
     }
-    log.error(`${c.req.method} ${c.req.path} failed`, error)
+    // Some addresses let in whoever knows them.
+    const path = c.req.path.replace(/[\w-]{20,}/g, '…')
+    log.error(`${c.req.method} ${path} failed`, error)
     return c.json({ error: 'Something went wrong on the server.' }, 500)
   })
   return app

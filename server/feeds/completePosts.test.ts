@@ -105,9 +105,11 @@ test.each([
 
 test('the picture of a teaser stands once, also in another size', async () => {
   const photo = picture('boat-1024x600.jpg')
-  pages['/size'] = writePage('Storm over the harbour', ...BODY, photo)
-  const { move } = await subscribe('size', `${picture('boat-300x200.jpg')}${LEAD}`)
-  expect((await move('later')).match(/boat-/g)).toHaveLength(1)
+  pages['/size'] = writePage('Storm over the harbour', `<p>${LEAD}</p>`, ...BODY, photo)
+  const shown = `<a href="${address}/size">${picture('boat-300x200.jpg')}</a>`
+  const { move } = await subscribe('size', `${shown}${LEAD}`)
+  const text = await move('later')
+  expect([text.match(/boat-/g), text.match(/Ten boats/g)]).toEqual([['boat-'], ['Ten boats']])
 })
 
 test.each([

@@ -113,7 +113,7 @@ function joinTexts(
       }
     }
     removePictures(start, article)
-    if (isWithin(start, article)) {
+    if (isWithin(start, article, url)) {
       const pictures = [...start.querySelectorAll('img')]
       return `${pictures.map((it) => `<p>${it.outerHTML}</p>`).join('')}${article}`
     }
@@ -147,9 +147,9 @@ function removePictures(teaser: Element, article: string): void {
 }
 
 /** Its words, and all that it leads to, such as the papers of a meeting. */
-function isWithin(teaser: Element, article: string): boolean {
+function isWithin(teaser: Element, article: string, url: string): boolean {
   const words = teaser.innerHTML.replace(/<img\b[^>]*>/g, '')
-  const pages = [...parseFragment(article).querySelectorAll('a')].map(getPage)
+  const pages = [url, ...parseFragment(article).querySelectorAll('a')].map(getPage)
   return (
     [...teaser.querySelectorAll('a')].every((it) => pages.includes(getPage(it))) &&
     (!getLetters(teaser.textContent) || getKeptShare(article, words) > SHARE_OF_TEASER)

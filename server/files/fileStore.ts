@@ -24,7 +24,7 @@ export class FileStore {
 
   async write(accountId: string, name: string, bytes: Uint8Array): Promise<void> {
     const path = this.path(accountId, name)
-    await writeFile(`${path}.new`, bytes, { mode: 0o600 })
+    await writeFile(`${path}.new`, bytes, { mode: 0o600, flush: true })
     await rename(`${path}.new`, path)
   }
 
@@ -46,7 +46,7 @@ export class FileStore {
       await pipeline(
         Readable.fromWeb(body as import('node:stream/web').ReadableStream),
         limit,
-        createWriteStream(`${path}.new`, { mode: 0o600 }),
+        createWriteStream(`${path}.new`, { mode: 0o600, flush: true }),
       )
       await rename(`${path}.new`, path)
     } catch (error) {

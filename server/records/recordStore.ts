@@ -1,5 +1,6 @@
 import {
   closeSync,
+  fdatasyncSync,
   fsyncSync,
   ftruncateSync,
   mkdirSync,
@@ -64,6 +65,8 @@ export class RecordStore {
       for (const block of line) {
         writeWhole(this.file, block)
       }
+      // Devices forget what the server has taken. A power cut must not take it back.
+      fdatasyncSync(this.file)
     } catch (error) {
       // Half a line in the middle of the file would make the later ones unreadable.
       ftruncateSync(this.file, this.size)

@@ -165,7 +165,13 @@ export function extractArticle(page: string, url: string): Article | undefined {
   )
   const authorAbove = AUTHORS.map((selector) =>
     tidyLine(readAuthors(findAboveText(document, selector))),
-  ).find((line) => line && line.length < LONGEST_NAME)
+  ).find(
+    (line, index) =>
+      line &&
+      line.length < LONGEST_NAME &&
+      // What else is in such a line may come before the name, as the number of comments.
+      (index < AUTHORS.length - 1 || areNames(readName(line))),
+  )
 
   const feedLink = document
     .querySelector(
@@ -197,7 +203,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   })
   const byline = readName(facts.byline ?? '')
   const above = readName(authorAbove ?? '')
-  const isOther = above.includes(' ') && isNameOfSite(byline, facts.siteName ?? '')
+  const isOther = areNames(above) && isNameOfSite(byline, facts.siteName ?? '')
   const author = scholars || (isOther ? above : byline || above || (poster ?? ''))
 
   shortenLinksToPage(document, base, url)
@@ -326,6 +332,11 @@ function readApart(element: Element): string {
   }
   return line
 }
+
+const areNames = (line: string): boolean =>
+  line
+    .split(/\s*,\s|\s+(?:&|and|e|et|og|och|und|y)\s+/)
+    .every((it) => /^\p{L}\S*(\s+\p{L}\S*){1,3}$|^[\p{sc=Han}\p{sc=Hangul}]{2,5}$/u.test(it))
 
 /** As newspapers write it into the head of each page: "paper.example", or "Paper Publishing". */
 const isNameOfSite = (name: string, site: string): boolean =>

@@ -20,6 +20,9 @@ export function keepDrawings(document: ParentNode): void {
     const isChart = drawing.querySelector('text') || (drawing.closest('figure') && !isIcon(drawing))
     const cell = drawing.closest('td, th')
     const isSign = cell !== null && !cell.textContent!.trim()
+    if (isSign) {
+      showOnPaper(drawing)
+    }
     if (isSign && !SIZES.some((name) => drawing.hasAttribute(name))) {
       for (const name of SIZES) {
         drawing.setAttribute(name, ICON_SIZE)
@@ -29,6 +32,22 @@ export function keepDrawings(document: ParentNode): void {
       drawing.outerHTML = toPicture(
         drawing.outerHTML.replace(/(?<=<\/?)\w+/g, (name) => NAMES.get(name) ?? name),
       )
+    }
+  }
+}
+
+const WHITE = /^(#fff(fff)?|white)$/i
+const PAINTS = ['fill', 'stroke']
+
+/** Signs that are white and nothing else stand on a coloured ground that only their site has. */
+function showOnPaper(drawing: Element): void {
+  const parts = [drawing, ...drawing.querySelectorAll('*')]
+  const colours = parts.flatMap((part) => PAINTS.map((name) => part.getAttribute(name) ?? 'none'))
+  if (colours.every((it) => it === 'none' || WHITE.test(it))) {
+    for (const part of parts) {
+      for (const name of PAINTS.filter((it) => WHITE.test(part.getAttribute(it) ?? ''))) {
+        part.setAttribute(name, 'currentColor')
+      }
     }
   }
 }

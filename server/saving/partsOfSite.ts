@@ -340,11 +340,14 @@ function isPaidPart({ part, names }: Box): boolean {
 const getPlainLength = (line: Element): number =>
   [...line.querySelectorAll('a')].reduce((rest, it) => rest - getLength(it), getLength(line))
 
+/** Of opening hours or an event. */
+const LONGEST_NOTICE = 500
+
 /** Some sentences; the text itself may stand in boxes of such names. */
 const isPromotion = (box: Box): boolean =>
   hasNameOfSite(box) &&
-  // Offers have a price, too.
-  !statesFacts(box, tellsTimes) &&
+  // Offers have a price, too, and among much else may be an hour.
+  !(box.size.words < LONGEST_NOTICE && statesFacts(box, tellsTimes)) &&
   (box.page.kinds.get(nameKind(box.part, box.part.className)) ?? box.size).prose <
     Math.min(LONGEST_PROMOTION, box.page.size.prose / 2) &&
   !isChapter(box.part, box.size)
