@@ -103,6 +103,14 @@ test.each([
   expect(await move('later')).toMatch(new RegExp(`${kept}.*Report h`, 's'))
 })
 
+test('an article is known by its beginning, too, and by an address that counts where readers come from', async () => {
+  pages['/other'] = writePage('Ten boats at sea', `<p>${LEAD}</p>`, ...BODY)
+  const { client, id, move } = await subscribe('other', LEAD)
+  const url = `${address}/other#ref=rss`
+  await client.push([{ op: 'replace', path: `/documents/${id}/url`, value: url }])
+  expect(await move('later')).toContain('Report h')
+})
+
 test('the picture of a teaser stands once, also in another size', async () => {
   const photo = picture('boat-1024x600.jpg')
   pages['/size'] = writePage('Storm over the harbour', `<p>${LEAD}</p>`, ...BODY, photo)

@@ -12,6 +12,9 @@ import { toLine } from './feedTexts'
 import { isPhoto, SIZE } from './missingPictures'
 import { borrowTitle } from './parseFeedText'
 
+/** But "#ref=rss" only counts who comes from the feed. */
+const PLACE = /#(?!\w+=)/
+const FILE = /\.(docx?|epub|od[pst]|pdf|pptx?|xlsx?|zip)$/i
 /** In words. Feeds that send no texts send a sentence, the first lines or only a link. */
 const LONGEST_TEASER = 100
 /** As in "the sea rose […]" and "the sea rose... Read more". */
@@ -61,7 +64,7 @@ function findTeaser(library: Library, post: Document): string | undefined {
   const { category, url = '', parsed_doc_id } = post
   const html = library.contents.get(String(parsed_doc_id))?.value.html
   // Behind a link to a place in a page, such as an answer or a day of changes, is much that isn't the post's.
-  const isOnPage = isOnTheWeb(url) && !url.includes('#') && categoryOfAddress(url) === 'article'
+  const isOnPage = isOnTheWeb(url) && !PLACE.test(url) && categoryOfAddress(url) === 'article'
   if (category !== 'rss' || !html || !isOnPage) {
     return undefined
   }
@@ -93,7 +96,9 @@ function isArticleOf({ title = '' }: Document, teaser: string, article: Article)
   const start = toLine({ value: teaser, type: 'html' })
   const more = article.wordCount - countWords(start)
   return (
-    (getShare(article.title) >= SHARE_OF_HEADLINE || getShare(text) >= SHARE_IN_TEXT) &&
+    (getShare(article.title) >= SHARE_OF_HEADLINE ||
+      getShare(text) >= SHARE_IN_TEXT ||
+      getKeptShare(article.html, start) > SHARE_OF_TEASER) &&
     more >= (CUT_OFF.test(start) ? 1 : LEAST_MORE)
   )
 }
@@ -113,7 +118,7 @@ function joinTexts(
       }
     }
     removePictures(start, article)
-    if (isWithin(start, article, url)) {
+    if (isWithin(start, article)) {
       const pictures = [...start.querySelectorAll('img')]
       return `${pictures.map((it) => `<p>${it.outerHTML}</p>`).join('')}${article}`
     }
@@ -146,12 +151,13 @@ function removePictures(teaser: Element, article: string): void {
   }
 }
 
-/** Its words, and all that it leads to, such as the papers of a meeting. */
-function isWithin(teaser: Element, article: string, url: string): boolean {
+/** Its words, and the files that it leads to, such as the papers of a meeting. */
+function isWithin(teaser: Element, article: string): boolean {
   const words = teaser.innerHTML.replace(/<img\b[^>]*>/g, '')
-  const pages = [url, ...parseFragment(article).querySelectorAll('a')].map(getPage)
+  const pages = [...parseFragment(article).querySelectorAll('a')].map(getPage)
+  const files = [...teaser.querySelectorAll('a')].map(getPage).filter((it) => FILE.test(it))
   return (
-    [...teaser.querySelectorAll('a')].every((it) => pages.includes(getPage(it))) &&
+    files.every((it) => pages.includes(it)) &&
     (!getLetters(teaser.textContent) || getKeptShare(article, words) > SHARE_OF_TEASER)
   )
 }

@@ -18,7 +18,7 @@ const RESTORING_EVENT = /^(undo-|redo-|document-recovered$|lost-links-restored$)
  * Applies what an app did, once each event. Nothing in an event makes this fail: the app would
  * send the same batch for ever and take no news meanwhile.
  *
- * @returns The documents that somebody has moved from the feed to the library, to read them.
+ * @returns The documents that somebody has moved within the library or to it, to read them.
  */
 export function applyUserEvents(library: Library, events: UserEvent[]): string[] {
   let savedIds: string[] = []
@@ -59,10 +59,11 @@ export function applyUserEvents(library: Library, events: UserEvent[]): string[]
       draft,
       documents.filter(({ id, location }) => location !== library.anyDocument(id)?.location),
     )
-    const isInLibrary = ({ triage_status }: Document) =>
-      triage_status !== 'feed' && triage_status !== 'archive'
     savedIds = documents
-      .filter((it) => library.anyDocument(it.id)?.triage_status === 'feed' && isInLibrary(it))
+      .filter(({ id, triage_status }) => {
+        const isInLibrary = triage_status !== 'feed' && triage_status !== 'archive'
+        return isInLibrary && triage_status !== library.anyDocument(id)?.triage_status
+      })
       .map(({ id }) => id)
   })
   return savedIds

@@ -26,6 +26,9 @@ const MIN_LINE = 30
 
 const NUMBER_OF_PAGE = /\b(page|seite|p[áa]gina)\P{L}*\d/iu
 
+/** Beside a number, in the name of a whole text, as in "The Harbour Review 12". */
+const WORDS_OF_TEXT = 3
+
 /** In points. No title stands so low. */
 const FOOT = 50
 
@@ -58,9 +61,11 @@ export function removeRunningHeads(pages: PageLine[][]): PageLine[][] {
   const isCountedBelow = [...marks].some(
     ([{ bottom }, mark]) => mark === 'number' && bottom <= FOOT,
   )
-  // "Day 4", unless a sentence goes on over it.
+  // "Day 4 (21 km)", unless a sentence goes on over it. The title of the whole text says more.
   const isTitle = (line: PageLine) =>
-    line.bottom > FOOT && (isCountedBelow || (hasWords(line) && !NUMBER_OF_PAGE.test(line.text)))
+    line.bottom > FOOT &&
+    (/[.?!]/.test(line.text) || (line.text.match(/\p{L}+/gu)?.length ?? 0) < WORDS_OF_TEXT) &&
+    (isCountedBelow || (hasWords(line) && !NUMBER_OF_PAGE.test(line.text)))
   const withoutAll = removeHeads(marks)
   const { over, under, text } = isOneText(withoutAll.text, bodySize)
     ? withoutAll

@@ -163,15 +163,11 @@ export function extractArticle(page: string, url: string): Article | undefined {
   const shownDates = [...document.querySelectorAll('time[datetime]')].map(
     (it) => it.getAttribute('datetime')!,
   )
-  const authorAbove = AUTHORS.map((selector) =>
-    tidyLine(readAuthors(findAboveText(document, selector))),
-  ).find(
-    (line, index) =>
-      line &&
-      line.length < LONGEST_NAME &&
-      // What else is in such a line may come before the name, as the number of comments.
-      (index < AUTHORS.length - 1 || areNames(readName(line))),
-  )
+  const linesAbove = AUTHORS.map((selector) => readAuthors(findAboveText(document, selector)))
+  const authorAbove =
+    linesAbove.find((line) => areNames(readName(line))) ??
+    // What stands in a line of another name may be the number of comments.
+    linesAbove.slice(0, -1).find((line) => line.trim() && line.length < LONGEST_NAME)
 
   const feedLink = document
     .querySelector(

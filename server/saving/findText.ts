@@ -8,7 +8,6 @@ import {
   getLength,
   HEADINGS,
   hasLinksAround,
-  holdsParagraphs,
   isHidden,
   isOfSite,
   isTalk,
@@ -511,8 +510,6 @@ function leaveOutEdges(
     [...part.querySelectorAll('a[name][href^="#"]:not([href="#"])')].some((it) =>
       targets.has(it.getAttribute('name')!),
     )
-  /** Of the next story, which may be there as a whole. */
-  const isHeadline = (heading: Element) => heading.localName === headline?.localName
   const isOther = (part: Element) => {
     if (
       part.localName === 'p' ||
@@ -529,8 +526,7 @@ function leaveOutEdges(
       (links.length > 1 && plain < getWords(part) / 10) ||
       (headings.length > 0 &&
         !part.closest('article') &&
-        headings.every((it) => links.some((link) => link.contains(it) || it.contains(link))) &&
-        (isHeadline(headings[0]!) || !holdsParagraphs(part, host, sizes))) ||
+        headings.every((it) => links.some((link) => link.contains(it) || it.contains(link)))) ||
       (isSide(part, sizes.get(part)!) && part.previousElementSibling?.matches('div, section'))
     )
   }

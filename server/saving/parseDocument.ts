@@ -246,7 +246,8 @@ function nameFile(name: string, heading: string): string {
   if (!heading || /^\p{L}+$|\p{L}{3}/u.test(name)) {
     return name
   }
-  return heading.split(' ').length < 4 ? `${heading} ${name}`.trim() : heading
+  const isOfPaper = /^\d{4}\.\d{4,5}(v\d+)?$/.test(name)
+  return heading.split(' ').length < 4 && !isOfPaper ? `${heading} ${name}`.trim() : heading
 }
 
 /** Papers begin with their title, which few name elsewhere in the file. */

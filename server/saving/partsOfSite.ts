@@ -1,4 +1,3 @@
-import { sumBy } from 'lodash-es'
 import { getLetters, isSameText } from './findHeadline'
 import { isInline, OWN_PAGE, SENTENCE, type Size } from './measureText'
 import { tellsFacts, tellsTimes } from './tellsFacts'
@@ -363,53 +362,23 @@ function isListOfStories({ part, size: { words, linked }, page }: Box): boolean 
     // "In this article, we compare five kettles" begins one.
     getFirstWords(part).length < SENTENCE &&
     hasTeaser(part, page.host) &&
-    (isBesideArticle(part, page) || !holdsParagraphs(part, page.host, page.sizes)) &&
+    !holdsMoreThanList(part, page) &&
     (linked > words / 5 ||
       !part.closest('article, main') ||
       (!/^(popular|recommended)/i.test(getFirstWords(part)) && isOfLinks()))
   )
 }
 
-/** There may be the whole of the next story. */
-function isBesideArticle(part: Element, { headline, sizes }: Page): boolean {
-  const article = headline?.closest('article')
-  return article != null && !article.contains(part) && sizes.get(article)!.prose > 0
-}
-
-const LONGEST_EXCERPT = 400
-/** Of what may stand above the cards. */
-const LONGEST_INTRODUCTION = 2 * SENTENCE
-
-/**
- * Below its name, a card may say what a story is about. All other paragraphs of a box are the author's, whatever the box
- * begins with and leads to.
- */
-export function holdsParagraphs(part: Element, host: string, sizes: Map<Element, Size>): boolean {
-  let name: Element | undefined
-  let rest = 0
-  for (const it of [part, ...part.querySelectorAll('*')]) {
-    const inner = sumBy([...it.children], (child) => sizes.get(child)!.prose)
-    const prose = sizes.get(it)!.prose - inner
-    if (it.localName === 'a' && isTeaserLink(it, host)) {
-      name = it
-    } else if (prose > 0) {
-      if (name && isBelowList(it, name)) {
-        return true
-      }
-      rest += name && prose < LONGEST_EXCERPT ? 0 : prose
-      name = undefined
-    }
+/** The text may follow such a list in the same box. */
+function holdsMoreThanList(part: Element, { host, size, sizes }: Page): boolean {
+  const prose = sizes.get(part)!.prose
+  let list: Element | undefined = part
+  let listed = prose
+  while (list && hasTeaser(list, host)) {
+    listed = sizes.get(list)!.prose
+    list = [...list.children].find((it) => sizes.get(it)!.words > 0)
   }
-  return rest > LONGEST_INTRODUCTION
-}
-
-/** The list has a box of its own, with its heading. */
-function isBelowList(line: Element, name: Element): boolean {
-  let box = name
-  while (!box.parentElement!.contains(line)) {
-    box = box.parentElement!
-  }
-  return beginsAsSite(box)
+  return prose - listed > size.prose / 2
 }
 
 /** Who wrote the text stands above it, and so does when and where a concert is. */

@@ -1,7 +1,8 @@
 /** Right behind a word or a number. What names a figure or a verse isn't raised, as in "§7", "Fig.7" and "Gen 1:3". */
 const BEFORE = /[^\s([/§図表第–-]$/
 const NAME = /(\d:|(?<!\p{L})(abb|art|ch|eq|fig|n[or]|pp?|ref|sec|tab|vol)s?\.)$/iu
-const OPEN_BRACKET = /[([][^)\]]*$/
+/** As in "[1, 7". A remark in brackets may have a note. */
+const OPEN_BRACKET = /[([][^)\]\p{L}]*$/u
 /** Between two marks of one row, as in "1,2" and "3–6". */
 const JOINT = /^\s*[,;–-]\s*$/
 
