@@ -59,9 +59,14 @@ function collectLost(element: Element, groundAround: number, lost: Map<Element, 
 const getContrast = (one: number, other: number): number =>
   (Math.max(one, other) + 0.05) / (Math.min(one, other) + 0.05)
 
+/** In pixels: by this much, words are pulled over what stands above them. */
+const LEAST_OVERLAP = 20
+
 /** The lightness of an element's ground, given what lies below it. */
-function paint({ backgroundColor, backgroundImage }: CSSStyleDeclaration, below: number): number {
-  if (/gradient|url\("data:/.test(backgroundImage)) {
+function paint(style: CSSStyleDeclaration, below: number): number {
+  const { backgroundColor, backgroundImage, marginTop, position } = style
+  const isOverPicture = position === 'absolute' || Number.parseFloat(marginTop) < -LEAST_OVERLAP
+  if (isOverPicture || /gradient|url\("data:/.test(backgroundImage)) {
     // Of any colours: the book knows which letters can be read on it.
     return Number.NaN
   }
