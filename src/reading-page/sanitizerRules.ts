@@ -56,7 +56,7 @@ export function getDefaultAllowedAttributes(
   const imageStyles = hasImageStyles ? IMAGE_STYLE_ATTRIBUTES : []
   return {
     a: ['href', 'name', 'target', 'rel', 'data-qv-button'],
-    img: ['src', 'referrerpolicy', ...imageStyles],
+    img: ['src', 'alt', 'referrerpolicy', ...imageStyles],
     image: ['xlink:href', ...imageStyles],
     source: ['src', 'type', 'srcset', 'media'],
     video: ['controls', 'src'],
