@@ -14,6 +14,7 @@ import {
 import { useShownPdf } from '#/reading/pdf/shownPdf'
 import { globalState } from '#/store/state/globalState'
 import { TableOfContentsIcon, ThumbnailsIcon } from '#/ui/icons/icons'
+import { ListCell } from '#/ui/list/ListCell'
 import { SvgIcon } from '#/ui/SvgIcon'
 import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
@@ -109,6 +110,7 @@ function Headings({ isVisible, onHeadingClick }: ContentsProps) {
   }
   return (
     <FlashList
+      CellRendererComponent={ListCell}
       initialScrollIndex={Math.max(0, visible.indexOf(activeIndex) - ROWS_ABOVE_ACTIVE)}
       data={visible}
       extraData={[activeIndex, unfolded]}

@@ -7,6 +7,7 @@ import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { HighlightContainer } from '#/reading/panels/notebook/HighlightContainer'
 import { openDocNoteSubMenu, openExportAllHighlightsActionsSheet } from '#/store/sheets'
 import { copyTextToClipboard } from '#/ui/copyTextToClipboard'
+import { ListCell } from '#/ui/list/ListCell'
 import { useSteadyRows } from '#/ui/list/useSteadyRows'
 import { ThemedText } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
@@ -30,6 +31,7 @@ export const NotebookPanel = memo(function NotebookPanel({
   return (
     <View style={styles.panel}>
       <FlashList
+        CellRendererComponent={ListCell}
         {...useSteadyRows()}
         data={highlights}
         keyExtractor={({ id }) => id}
