@@ -37,8 +37,13 @@ export function useReadingProgressTracking(
       noteScrollPosition: (position) => noteTextPosition(docId, 'currentScrollPosition', position),
       saveScrollPosition: (position) =>
         void saveTextPosition(docId, 'currentScrollPosition', position),
-      saveReadingPosition: (position, options) =>
-        void saveTextPosition(docId, 'readingPosition', position, options),
+      saveReadingPosition(position, options) {
+        const { pageNumber, scrollDepth } = latest.current.doc?.readingPosition ?? {}
+        // Whoever has read a page of a PDF to its end has yet to get beyond it in the text.
+        if (!pageNumber || (position.scrollDepth ?? 0) > (scrollDepth ?? 0)) {
+          void saveTextPosition(docId, 'readingPosition', position, options)
+        }
+      },
       onStateChange: setReaderState,
     })
     tracker.current = current
