@@ -15,22 +15,14 @@ const WHITE_PAPER = /^background(-color)?\s*:\s*(#fff(fff)?|white|rgba?\(255,\s*
  * have: programs write there how wide their own page was.
  */
 export function nameOwnStyles({ body, elementStyles }: Chapter): void {
-  for (const { name: tag, attribs } of DomUtils.find(
-    DomUtils.isTag,
-    body.children,
-    true,
-    Infinity,
-  ) as Tag[]) {
-    const { style, ...others } = attribs
-    if (!style) {
-      continue
-    }
-    const look = readStyle(style, tag === 'img' ? SIZE_OF_PICTURE : LOOK_OF_WORDS)
+  const tags = DomUtils.find(DomUtils.isTag, body.children, true, Infinity) as Tag[]
+  for (const { name: tag, attribs } of tags.filter((it) => it.attribs['style'])) {
+    const look = readStyle(attribs['style']!, tag === 'img' ? SIZE_OF_PICTURE : LOOK_OF_WORDS)
     delete attribs['style']
     if (look) {
       const name = `own-${createHash('sha256').update(look).digest('hex').slice(0, 10)}`
       elementStyles.set(name, look)
-      attribs['class'] = [others['class'], name].filter(Boolean).join(' ')
+      attribs['class'] = [attribs['class'], name].filter(Boolean).join(' ')
     }
   }
 }

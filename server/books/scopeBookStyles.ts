@@ -1,4 +1,4 @@
-import { intersection } from 'lodash-es'
+import { intersection, partition } from 'lodash-es'
 import type { AtRule, Declaration, Rule } from 'postcss'
 import { parseSheet } from '../content/parseSheet'
 import { isDrawnToScale, scaleLetters } from './letterSizes'
@@ -83,7 +83,10 @@ export function scopeBookStyles(
         })
       }
     }
-    const selectors = rule.selectors.map(scopeSelector)
+    const isText = (selector: string) => !hasFixedLayout && !isPage(selector)
+    const [ofText, ofPage] = partition(rule.selectors.map(scopeSelector), isText).map((selectors) =>
+      selectors.map((it) => narrow(it, chapters)),
+    ) as [string[], string[]]
     const byClass = rule.selectors.flatMap((selector) => {
       const [start = '', word = ''] = CLASS_OF_PAGE.exec(selector) ?? []
       const scoped = scopeSelector(`body${selector.slice(start.length)}`)
@@ -92,23 +95,12 @@ export function scopeBookStyles(
         withClass && chapters ? intersection(withClass, chapters) : (withClass ?? chapters)
       return chaptersByClass.has(word) && paths?.length !== 0 ? { scoped, paths } : []
     })
-    const isText = (selector: string) => !hasFixedLayout && !isPage(selector)
-    addRule(
-      selectors.filter((it) => !isText(it)).map((it) => narrow(it, chapters)),
-      isLook,
-    )
-    addRule(
-      byClass
-        .filter(({ scoped }) => !isText(scoped))
-        .map((it) => narrow(it.scoped, it.paths, ':is')),
-      (declaration) => isLook(declaration) && !CHOICES.test(declaration.prop),
-    )
-    addRule([
-      ...selectors.filter(isText).map((it) => narrow(it, chapters)),
-      ...byClass
-        .filter(({ scoped }) => isText(scoped))
-        .map((it) => narrow(it.scoped, it.paths, ':is')),
-    ])
+    const [ofTextByClass, ofPageByClass] = partition(byClass, ({ scoped }) => isText(scoped)).map(
+      (found) => found.map(({ scoped, paths }) => narrow(scoped, paths, ':is')),
+    ) as [string[], string[]]
+    addRule(ofPage, isLook)
+    addRule(ofPageByClass, (it) => isLook(it) && !CHOICES.test(it.prop))
+    addRule([...ofText, ...ofTextByClass])
     rule.remove()
   }
   return sheet.toString()

@@ -8,13 +8,13 @@ import { getLetters, isSameText } from '../saving/findHeadline'
 import { getKeptShare } from '../saving/getKeptShare'
 import { isInline } from '../saving/measureText'
 import { categoryOfAddress, fillIn, readAgain, takeText } from '../saving/parseDocument'
+import { leadsToFile } from '../saving/partsOfSite'
 import { toLine } from './feedTexts'
 import { isPhoto, SIZE } from './missingPictures'
 import { borrowTitle } from './parseFeedText'
 
 /** But "#ref=rss" only counts who comes from the feed. */
 const PLACE = /#(?!\w+=)/
-const FILE = /\.(docx?|epub|od[pst]|pdf|pptx?|xlsx?|zip)$/i
 /** In words. Feeds that send no texts send a sentence, the first lines or only a link. */
 const LONGEST_TEASER = 100
 /** As in "the sea rose […]" and "the sea rose... Read more". */
@@ -113,7 +113,7 @@ function joinTexts(
   const start = parseFragment(teaser)
   if (!isMarked) {
     for (const link of start.querySelectorAll('a')) {
-      if (getPage(link) === getPage(url) && !link.querySelector('img')) {
+      if (getPage(link) === withoutQuery(url) && !link.querySelector('img')) {
         removeHint(link, start, title)
       }
     }
@@ -128,8 +128,9 @@ function joinTexts(
 }
 
 /** Feeds add where a reader comes from. */
-const getPage = (link: Element | string): string =>
-  (typeof link === 'string' ? link : (link.getAttribute('href') ?? '')).replace(/[?#].*/, '')
+const withoutQuery = (address: string): string => address.replace(/[?#].*/, '')
+
+const getPage = (link: Element): string => withoutQuery(link.getAttribute('href') ?? '')
 
 const getFile = (picture: Element): string =>
   picture
@@ -155,9 +156,11 @@ function removePictures(teaser: Element, article: string): void {
 function isWithin(teaser: Element, article: string): boolean {
   const words = teaser.innerHTML.replace(/<img\b[^>]*>/g, '')
   const pages = [...parseFragment(article).querySelectorAll('a')].map(getPage)
-  const files = [...teaser.querySelectorAll('a')].map(getPage).filter((it) => FILE.test(it))
+  const files = [...teaser.querySelectorAll('a')].filter(
+    (it) => leadsToFile(it) && getLetters(it.textContent),
+  )
   return (
-    files.every((it) => pages.includes(it)) &&
+    files.every((it) => pages.includes(getPage(it))) &&
     (!getLetters(teaser.textContent) || getKeptShare(article, words) > SHARE_OF_TEASER)
   )
 }

@@ -22,7 +22,7 @@ import { removeUnseenWords } from '../saving/removeUnseenWords'
 import { shorten } from '../saving/shorten'
 import { shortenInnerLinks } from '../saving/shortenInnerLinks'
 import { isCounter, showLatePictures } from '../saving/showLatePictures'
-import { startOfDay } from '../saving/startOfDay'
+import { IN_UTC, startOfDay } from '../saving/startOfDay'
 import { takeDaysFromAddresses } from './daysInAddresses'
 import { describeFeed, type Entry } from './describeFeed'
 import { type FeedText, toHtml, toLine } from './feedTexts'
@@ -72,7 +72,6 @@ const EARLIEST_DATE = Date.UTC(1000, 0)
 const DAY = 86_400_000
 /** Less than a year: whoever mistypes that names today. */
 const FURTHEST = 330 * DAY
-const IN_UTC = /\d(?:Z|\s*(?:GMT|UTC?|[+-]00:?00))\s*$/i
 const DAY_FIRST = /^\s*(\d\d?)[./-](\d\d?)[./-](\d{4})/
 const YEAR_FIRST = '$3/$2/$1'
 const MARK = /#post-[\da-f]{16}$/

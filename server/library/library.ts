@@ -75,7 +75,7 @@ export class Library {
     return this.sorted.ids
   }
 
-  /** Those already applied. */
+  /** What apps have sent, and what became of it. */
   get events(): ReadonlyMap<string, EventOutcome> {
     return this.store.table(this.tableName('events'))
   }

@@ -1,9 +1,10 @@
 import { intersection } from 'lodash-es'
 import { getLetters } from './findHeadline'
+import { DAY } from './partsOfSite'
 import { PRICE } from './tellsFacts'
 
 const CLOCK = /(?<!\d)(\d\d?)[:.](\d\d)(?![\d.])/
-const DAY = /\d([-./] ?\d+){2}|\d\.? \p{L}+ 20\d\d|\p{L}\.? \d\d?, 20\d\d|\d\d?:\d\d|年\d/u
+const AMERICAN_DAY = /\p{L}\.? \d\d?, 20\d\d/u
 /** With the day of the week and the month. */
 const NUMBERS = /\d\d?:\d\d|20\d\d|(\p{L}+\.?,? )?\d[\d./-]*( \p{L}+)?/gu
 /** Of a hall or a kind of ticket. Stories have longer names. */
@@ -24,7 +25,7 @@ function areDates(rows: Element[]): boolean {
   if (texts.some((it) => it.length > LONGEST_ROW)) {
     return false
   }
-  const tells = (text: string) => DAY.test(text) || PRICE.test(text)
+  const tells = (text: string) => [DAY, AMERICAN_DAY, PRICE].some((it) => it.test(text))
   const links = rows.map((it) => [...it.querySelectorAll('a')].map((link) => link.textContent!))
   const names = texts.map((it) => it.replace(NUMBERS, ' '))
   const words = names.map((it) => it.match(/\p{L}{4,}/gu) ?? [])

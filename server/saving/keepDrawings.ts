@@ -22,16 +22,20 @@ export function keepDrawings(document: ParentNode): void {
     const isSign = cell !== null && !cell.textContent!.trim()
     if (isSign) {
       showOnPaper(drawing)
-    }
-    if (isSign && !SIZES.some((name) => drawing.hasAttribute(name))) {
-      for (const name of SIZES) {
-        drawing.setAttribute(name, ICON_SIZE)
-      }
+      giveSize(drawing)
     }
     if (isSign || (isChart && OTHER_SHAPES.test(drawing.outerHTML))) {
       drawing.outerHTML = toPicture(
         drawing.outerHTML.replace(/(?<=<\/?)\w+/g, (name) => NAMES.get(name) ?? name),
       )
+    }
+  }
+}
+
+function giveSize(drawing: Element): void {
+  if (!SIZES.some((name) => drawing.hasAttribute(name))) {
+    for (const name of SIZES) {
+      drawing.setAttribute(name, ICON_SIZE)
     }
   }
 }

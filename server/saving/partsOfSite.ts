@@ -168,7 +168,7 @@ function isAboveRemarks({ nextElementSibling, parentElement }: Element): boolean
 }
 
 /** Or the time of one. */
-const DAY = /\d([-./] ?\d+){2}|\d:\d\d|\d\.? \p{L}+ 20\d\d|年\d/u
+export const DAY = /\d([-./] ?\d+){2}|\d:\d\d|\d\.? \p{L}+ 20\d\d|年\d/u
 
 const holdsRemarks = (part: Element): boolean =>
   [...part.querySelectorAll('form, textarea, [class*="comment"]')].some((it) => !it.closest('pre'))
@@ -655,12 +655,12 @@ const isInText = (part: Element): boolean =>
 
 /** A picture or a heading that leads to another page of the site. */
 const hasTeaser = (box: Element, host: string): boolean =>
-  [...box.querySelectorAll('a')].some((link) => isTeaserLink(link, host))
-
-const isTeaserLink = (link: Element, host: string): boolean =>
-  leadsAround(link, host) &&
-  getLength(link) > 0 &&
-  (link.closest('h2, h3, h4, h5') ?? link.querySelector('h2, h3, h4, h5')) !== null
+  [...box.querySelectorAll('a')].some(
+    (link) =>
+      leadsAround(link, host) &&
+      getLength(link) > 0 &&
+      (link.closest('h2, h3, h4, h5') ?? link.querySelector('h2, h3, h4, h5')),
+  )
 
 /** What follows its name says how to fetch it. Programs of authorities and councils give only its number. */
 const FILE =

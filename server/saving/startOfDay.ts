@@ -3,7 +3,8 @@ const ISO_DAY = /^\d{4}-\d\d-\d\d|^\d{4}(?:-\d\d)?$/
 const DOTTED_DAY = /^(\d\d?)\.(\d\d?)\.(\d{4}).*$/s
 const ZONE = /(:\d\d)(?:\.\d+)?\s*(?:(?![AP]M)[A-Z]{1,5})?\s*(?:[+-]\d\d:?\d\d)?(?=\s|$)/i
 
-const IN_UTC = /:\d\d(?:\.\d+)?(?:Z|[+-]00:?00)$/i
+/** A moment, and not only a day. */
+export const IN_UTC = /:\d\d(?:\.\d+)?\s*(?:Z|GMT|UTC?|[+-]00:?00)\s*$/i
 const IN_OWN_ZONE = /:\d\d(?:\.\d+)?[+-](?!00:?00)\d\d:?\d\d$/
 const MINUTE = 60_000
 
