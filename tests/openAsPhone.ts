@@ -239,6 +239,8 @@ async function findPlace(elements: Element[], mayBeDisabled: boolean): Promise<P
   for (const [index, element] of elements.entries()) {
     const point = middleOf(element)
     const hit = document.elementFromPoint(point.x, point.y)
+    // It goes by itself; whoever scrolls instead closes the sheet that has just come.
+    if (hit?.matches('[data-testid=touchCover]')) return { kind: 'covered' }
     // A label may let touches through to what holds it.
     const letsThrough = getComputedStyle(element).pointerEvents === 'none'
     const isHit =

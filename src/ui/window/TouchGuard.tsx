@@ -87,7 +87,7 @@ export function SettlingCover() {
 
 /** Keeps touches from what it lies over. */
 export const TouchCover = ({ style = StyleSheet.absoluteFill }: Pick<ViewProps, 'style'>) => (
-  <View style={[styles.cover, style]} />
+  <View testID="touchCover" style={[styles.cover, style]} />
 )
 
 const styles = StyleSheet.create({
