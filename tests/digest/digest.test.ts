@@ -47,7 +47,11 @@ const changeDigest = (changes: Partial<DigestView>) =>
   server.controls.changeState(server.account.email, {
     filteredViews: { ...getViews(), 'todays-digest': { ...getDigest(), ...changes } },
   })
-const flick = (length = 200) => phone.finger.flick({ x: 200, y: 650 }, { x: 200, y: 650 - length })
+async function flick(length = 200) {
+  // Over a screen that has just come, nothing moves.
+  await phone.seesNo(phone.page.getByTestId('touchCover'))
+  await phone.finger.flick({ x: 200, y: 650 }, { x: 200, y: 650 - length })
+}
 /** In pages, as a fraction. */
 const getPlace = () =>
   phone.page
