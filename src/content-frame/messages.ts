@@ -298,6 +298,8 @@ export interface PageEvents {
   'content-moved': undefined
   image_clicked: {
     src: string
+    /** The picture to which it leads, mostly a larger copy. */
+    linkedSrc?: string
     /** Of the image's element. */
     id: string
     highlighted: boolean

@@ -652,7 +652,9 @@ describe('a finger', () => {
     expect(await host.waitFor('link-clicked')).toBe('https://example.com/')
 
     await press('img-index-2')
-    expect(await host.waitFor('image_clicked')).not.toHaveProperty('isLink')
+    const shown = await host.waitFor('image_clicked')
+    expect(shown).toMatchObject({ linkedSrc: 'https://example.com/a.jpg' })
+    expect(shown).not.toHaveProperty('isLink')
     expect(host.sent('link-clicked')).toEqual([])
 
     await press('img-index-0')

@@ -1,7 +1,7 @@
 import { portalGate } from '#/content-frame/gate'
 import { highlightMarkup } from '#/content-frame/highlights/markup'
 import { getATagAncestor, getInternalHref } from '#/content-frame/navigation/internalLinks'
-import { isURLToImage } from '#/content-frame/pictures/images'
+import { getLinkedPicture, isURLToImage } from '#/content-frame/pictures/images'
 import {
   IMAGE_ID_PREFIX,
   isPressedImage,
@@ -195,7 +195,12 @@ function actOnPlainImage(gesture: Gesture, image: HTMLImageElement): void {
     portalGate.emit('image_clicked', { src, id, highlighted: false, isLink: true })
     portalGate.emit('link-clicked', link.href)
   } else {
-    portalGate.emit('image_clicked', { src, id, highlighted: false })
+    portalGate.emit('image_clicked', {
+      src,
+      linkedSrc: getLinkedPicture(image),
+      id,
+      highlighted: false,
+    })
   }
 }
 
@@ -207,6 +212,7 @@ function actOnActiveHighlight(gesture: Gesture, image: HTMLImageElement): void {
   } else {
     portalGate.emit('image_clicked', {
       src,
+      linkedSrc: getLinkedPicture(image),
       id,
       highlighted: true,
       ...(gesture === 'singleTap' && { highlightId }),

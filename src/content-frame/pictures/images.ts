@@ -280,11 +280,18 @@ export function updateAllSVGsOnContentLoad(): void {
 
 export const isURLToImage = (url: string): boolean => /.(jpeg|jpg|gif|png|webp)$/.test(url)
 
-/** An image that links to itself opens in the app's viewer instead. */
+const linkedPictures = new WeakMap<Element, string>()
+
+/** An image that links to itself opens in the app's viewer instead, as large as it is where the link leads. */
 export function unlinkImageLinks(content: Element): void {
   for (const link of content.querySelectorAll('a')) {
-    if (isURLToImage(link.href) && link.querySelector('img')) {
+    const image = link.querySelector('img')
+    if (isURLToImage(link.href) && image) {
+      linkedPictures.set(image, link.href)
       link.removeAttribute('href')
     }
   }
 }
+
+/** What is read and marked is the image itself, which may be a small copy. */
+export const getLinkedPicture = (image: Element): string | undefined => linkedPictures.get(image)

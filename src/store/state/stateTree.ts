@@ -299,6 +299,8 @@ export interface HighlightResizeState {
 /** An image that was tapped in the reading page. */
 export interface DocumentImageModalData {
   src: string
+  /** The picture to which it leads, mostly a larger copy. */
+  linkedSrc?: string
   /** Of the image's element in the page. */
   id: string
   highlighted?: boolean

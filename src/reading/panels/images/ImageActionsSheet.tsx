@@ -6,7 +6,9 @@ import { TitledSheet } from '#/ui/sheet/TitledSheet'
 
 /** What can be done with the picture in the image viewer. */
 export function ImageActionsSheet() {
-  const imageUrl = globalState((state) => state.mobileDocumentImageModalData?.src)
+  const imageUrl = globalState(
+    ({ mobileDocumentImageModalData: image }) => image?.linkedSrc ?? image?.src,
+  )
   return (
     <TitledSheet sheet={SubMenu.ImageActions} title="Image actions" openHeight={300}>
       <List>{imageUrl ? <ImageActions imageUrl={imageUrl} /> : null}</List>

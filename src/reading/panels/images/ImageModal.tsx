@@ -73,7 +73,10 @@ function ImageViewer({ image }: { image: DocumentImageModalData }) {
   // Browsers go on offering what has the focus.
   useHeldFocus(viewer, true)
   useHiddenBehind(true)
-  const naturalSize = useNaturalSize(image.src, window)
+  const linkedSize = useNaturalSize(image.linkedSrc, window)
+  const ownSize = useNaturalSize(image.src, window)
+  // Without a connection, only the one of the text may be there.
+  const [src, naturalSize] = linkedSize ? [image.linkedSrc!, linkedSize] : [image.src, ownSize]
   const { gesture, pictureStyle, viewerStyle } = useZoomGestures({
     picture: naturalSize ?? window,
     window,
@@ -90,7 +93,7 @@ function ImageViewer({ image }: { image: DocumentImageModalData }) {
       <GestureDetector gesture={gesture}>
         <Animated.View style={[StyleSheet.absoluteFill, styles.middle, pictureStyle]}>
           <Picture
-            src={image.src}
+            src={src}
             {...fitIntoWindow(naturalSize ?? window, window)}
             hasPaper={Boolean(naturalSize)}
           />
@@ -166,9 +169,12 @@ function useImageAnnotation(image: DocumentImageModalData) {
 }
 
 /** Undefined until it is known. */
-function useNaturalSize(uri: string, window: Size): Size | undefined {
+function useNaturalSize(uri: string | undefined, window: Size): Size | undefined {
   const [size, setSize] = useState<Size | 'window'>()
   useEffect(() => {
+    if (!uri) {
+      return
+    }
     Image.getSize(
       uri,
       (width, height) => setSize({ width, height }),
