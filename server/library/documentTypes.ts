@@ -65,6 +65,8 @@ export interface SourceSpecificData {
   rss_feed?: string
   /** That the page of an article names as its own. */
   site_feed?: { url: string; name: string }
+  /** The link by which it was saved, where that only leads to the page. */
+  saved_link?: string
   reparsed_at?: number
   locationSchema?: { version: 1 | 2; migrated_from_unchunked: boolean }
   email?: {

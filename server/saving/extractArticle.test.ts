@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { extractArticle } from './extractArticle'
 
-const read = (head: string, body: string) =>
+const read = (head: string, body: string, query = '') =>
   extractArticle(
     `<html><head>${head}</head><body><article>${body}</article></body></html>`,
-    'https://site.example/posts/one',
+    `https://site.example/posts/one${query}`,
   )!
 
 test.each([
@@ -26,6 +26,11 @@ test.each([
   const notes = '<ol><li id="note-1">A note.</li><li><a name="café">Another.</a></li></ol>'
   const { html } = read('', `<p>Some <a href="${href}">words</a>.</p>${notes}`)
   expect(html).toContain(`href="${stored}"`)
+})
+
+test('a link to a note finds it in a page that was asked for with a word on who did', () => {
+  const words = '<p>Words<a href="/posts/one#note-1">1</a></p><p id="note-1">A note.</p>'
+  expect(read('', words, '?ref=letter').html).toContain('href="#note-1"')
 })
 
 test.each([

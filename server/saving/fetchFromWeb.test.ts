@@ -70,6 +70,12 @@ test.each([
     [200, {}],
     '<frameset><frame src="/menu"><frame name="main" src="/über"></frameset><noframes>Go on</noframes>',
   ],
+  ['by the answer', [200, { refresh: '0; url=/%C3%BCber' }], 'Redirecting…'],
+  [
+    'out of a site that asks first',
+    [200, {}],
+    'This link leads to another site: <a href="OTHER">OTHER</a> <a href="https://help.example/">Why?</a>',
+  ],
   ['but not from a text', [200, {}], `${refresh('5; url=/über')}${'Some words. '.repeat(40)}`],
   ['but not to news', [200, {}], refresh('300; url=/über')],
 ] as const)('an address that leads on is followed: %s', async (name, [status, headers], page) => {
@@ -77,10 +83,11 @@ test.each([
     if (request.url === '/%C3%BCber') {
       response.end(`Found with ${request.headers.cookie}`)
     } else {
-      response.writeHead(status, headers).end(page)
+      const other = site.address.replace('127.0.0.1', 'localhost')
+      response.writeHead(status, headers).end(page.replaceAll('OTHER', `${other}/%C3%BCber`))
     }
   })
-  const { bytes } = await fetchFromWeb(site.address)
+  const { bytes } = await fetchFromWeb(`${site.address}/first`)
   site.close()
   expect(String(bytes)).toBe(
     name.startsWith('but') ? page : `Found with ${status === 302 ? 'a=1' : undefined}`,

@@ -25,6 +25,8 @@ export interface FetchedFile {
   /** Without parameters, lower case. */
   contentType: string
   charset?: string
+  /** What the answer says of where to go on. */
+  refresh?: string
   /** As the site calls it, or else its address. */
   name: string
   bytes: Buffer
@@ -105,6 +107,7 @@ async function fetchFile(address: string, cutAt?: number): Promise<FetchedFile> 
         .join(';')
         .match(/charset="?([^";\s]+)/)
         ?.at(1),
+      refresh: response.headers.get('refresh') ?? undefined,
       name: findName(response.headers, foundAt),
       bytes: await readLimited(response, timer, cutAt),
     }

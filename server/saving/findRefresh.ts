@@ -1,4 +1,5 @@
 import { Parser } from 'htmlparser2'
+import { uniq } from 'lodash-es'
 import { decodeText } from './decodeText'
 import type { FetchedFile } from './fetchFromWeb'
 
@@ -10,33 +11,44 @@ const LONGEST_PAUSE = 10
 /** What sites call the frame that has more than a menu or a banner. */
 const MAIN_FRAME = /main|content|text|body/i
 
+/** In the header of an answer, or in the head of its page. */
+function readRefresh(content = ''): string | undefined {
+  const [, seconds, address] =
+    /^\s*([\d.]+)\s*[;,]\s*url\s*=\s*['"]?(.+?)['"]?\s*$/i.exec(content) ?? []
+  return Number(seconds) <= LONGEST_PAUSE ? address : undefined
+}
+
 /**
  * Where a page without a text of its own leads at once, as those that stand at the former addresses of blogs do, or
- * whose text it shows in a frame.
+ * whose text it shows in a frame. Or where it only asks whether one wants to leave its site.
  */
-export function findRefresh({ bytes, charset, contentType, url }: FetchedFile): string | undefined {
+export function findRefresh(file: FetchedFile): string | undefined {
+  const { bytes, charset, contentType, url } = file
   if (bytes.length > LONGEST_PAGE || !/^$|html/.test(contentType)) {
     return undefined
   }
-  let target: string | undefined
+  let target = readRefresh(file.refresh)
   const frames: { name?: string; src?: string }[] = []
   let letters = 0
   let silent = 0
+  let written = ''
+  const links: string[] = []
   new Parser({
     onopentag(name, attributes) {
       silent += Number(SILENT.test(name))
       if (name === 'frame' && /^(?!about:)./.test(attributes['src'] ?? '')) {
         frames.push(attributes)
       }
-      const { 'http-equiv': kind = '', content = '' } = attributes
-      const [, seconds, address] =
-        /^\s*([\d.]+)\s*[;,]\s*url\s*=\s*['"]?(.+?)['"]?\s*$/i.exec(content) ?? []
-      if (name === 'meta' && /^refresh$/i.test(kind) && Number(seconds) <= LONGEST_PAUSE) {
-        target ??= address
+      if (name === 'meta' && /^refresh$/i.test(attributes['http-equiv'] ?? '')) {
+        target ??= readRefresh(attributes['content'])
+      }
+      if (name === 'a' && attributes['href']) {
+        links.push(attributes['href'])
       }
     },
     ontext(text) {
       letters += silent ? 0 : text.trim().length
+      written += text
     },
     onclosetag(name) {
       silent -= Number(SILENT.test(name))
@@ -44,11 +56,25 @@ export function findRefresh({ bytes, charset, contentType, url }: FetchedFile): 
   }).end(decodeText(bytes, charset))
   target ??= (frames.length > 1 ? frames.find((it) => MAIN_FRAME.test(it.name ?? '')) : frames[0])
     ?.src
+  target ??= findWayOut(links, written, url)
   if (!target || letters > LONGEST_TEXT || !URL.canParse(target, url)) {
     return undefined
   }
   const next = new URL(target, url)
   return /^https?:$/.test(next.protocol) && next.href !== url ? next.href : undefined
+}
+
+/**
+ * To the one other site whose address is written out, for the reader or for a script. Pages about somebody, who may
+ * have no more to say, stand at the top of their site.
+ */
+function findWayOut(links: string[], written: string, url: string): string | undefined {
+  const { host, pathname } = new URL(url)
+  const outside = uniq(links).filter(
+    (it) =>
+      /^https?:/.test(it) && written.includes(it) && URL.canParse(it) && new URL(it).host !== host,
+  )
+  return outside.length === 1 && pathname !== '/' ? outside[0] : undefined
 }
 
 const SILENT = /^(script|style|title|noframes)$/

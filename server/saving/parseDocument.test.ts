@@ -326,19 +326,29 @@ test('a page that only scripts fill has its name, and its text after another try
   expect(read).toMatchObject({ title: 'Café Nord', word_count: 81 })
 })
 
-test('a link that a newsletter counts brings the film that it leads to', async () => {
-  const film = 'https://www.youtube.com/watch?v=abcdefghi_1'
-  answer = (_, response) => response.writeHead(302, { location: film }).end()
-  const ask = fetch
-  vi.spyOn(globalThis, 'fetch').mockImplementation((input, init) =>
-    String(input) === film
-      ? Promise.resolve(new Response(page, { headers: { 'content-type': 'text/html' } }))
-      : ask(input, init),
-  )
-  await save('/counted')
-  await host.server.controls.finishJobs()
-  const { documents } = await new TestClient(host.server).pull()
-  expect(Object.values(documents)).toContainEqual(
-    expect.objectContaining({ url: film, category: 'video', title: 'Here' }),
-  )
-})
+test.each([
+  ['the film', 'https://www.youtube.com/watch?v=abcdefghi_1', 'video', true],
+  ['the article', 'https://harbour.example/boats', 'article', true],
+  ['no sign-in', 'https://login.harbour.example/?next=boats', 'article', false],
+])(
+  'a link that a newsletter counts takes the address of what it leads to: %s',
+  async (_name, found, category, isTaken) => {
+    answer = (_, response) => response.writeHead(302, { location: found }).end()
+    const ask = fetch
+    vi.spyOn(globalThis, 'fetch').mockImplementation((input, init) =>
+      String(input) === found
+        ? Promise.resolve(new Response(page, { headers: { 'content-type': 'text/html' } }))
+        : ask(input, init),
+    )
+    const path = `/counted/${category}/${isTaken}`
+    for (let times = 0; times < 2; times++) {
+      await save(path)
+      await host.server.controls.finishJobs()
+    }
+    const { documents } = await new TestClient(host.server).pull()
+    const url = isTaken ? found : site.address + path
+    expect(Object.values(documents).filter((it) => it.url === url)).toMatchObject([
+      { category, title: 'Here' },
+    ])
+  },
+)

@@ -1,5 +1,5 @@
 import { setTimeout } from 'node:timers/promises'
-import { uniq, without } from 'lodash-es'
+import { trimEnd, uniq, without } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import { type KnownFeed, rememberFeed } from '../feeds/knownFeeds'
 import type { Category, Content, Document } from '../library/documentTypes'
@@ -14,6 +14,7 @@ import { getKeptShare } from './getKeptShare'
 import { importFile } from './importFile'
 import { moveHighlights, moveReader } from './moveHighlights'
 import { readArticle } from './readArticle'
+import { savableAddress } from './savedPages'
 import { shorten } from './shorten'
 import { standInForVideo } from './standInForVideo'
 import { textToPage } from './textToPage'
@@ -202,7 +203,12 @@ export async function readAddress(
   if (isVideo(address)) {
     const { document, html } = await standInForVideo(address)
     putContent({ status: 'success', html })
-    return { ...document, ...asFound(url, address) }
+    const found = asFound(url, address)
+    return {
+      ...document,
+      ...found,
+      source_specific_data: { ...document.source_specific_data, ...found.source_specific_data },
+    }
   }
   const imported = file && (await importFile(server, library, file.bytes, contentId))
   if (imported) {
@@ -221,14 +227,16 @@ export async function readAddress(
     }
     rememberFeed(server, library, address, feed)
   }
+  const found = asFound(url, address)
   return {
     ...describe(article),
     language: article.language,
     word_count: article.wordCount,
-    ...(article.feedUrl && {
-      source_specific_data: { site_feed: { url: article.feedUrl, name: article.siteName } },
-    }),
-    ...asFound(url, address),
+    ...found,
+    source_specific_data: {
+      ...found.source_specific_data,
+      ...(article.feedUrl && { site_feed: { url: article.feedUrl, name: article.siteName } }),
+    },
   }
 }
 
@@ -320,13 +328,30 @@ export function takeText(
   })
 }
 
-/** A link that is shortened, or counted by a newsletter, may lead to a film or a post. */
+/** Where a site leads whoever it doesn't let in yet. */
+const ASKS_FIRST = /\b(account|auth|captcha|consent|idp|log-?in|sign-?in|sso)/i
+
+/**
+ * A link that is shortened, or counted by a newsletter, leads to a page of another site, and one that was typed may lack
+ * a slash. What else a site leads to on its own may be anything, such as its first page in place of what is gone.
+ */
 function asFound(url: string, address: string): Partial<Document> {
+  const [from, to] = [new URL(url), new URL(address)]
+  const isSamePage = trimEnd(from.pathname, '/') === trimEnd(to.pathname, '/')
   const category = categoryOfAddress(address)
-  return address !== url && (category === 'video' || category === 'tweet')
-    ? { category, url: address }
+  const isOther = nameSite(from) !== nameSite(to) && !ASKS_FIRST.test(to.host + to.pathname)
+  const isFound = isOther || isSamePage || category === 'video' || category === 'tweet'
+  return address !== url && isFound && savableAddress(address)
+    ? {
+        category,
+        ...asArticle(address),
+        url: address,
+        source_specific_data: { saved_link: url },
+      }
     : asArticle(url)
 }
+
+const nameSite = ({ hostname }: URL) => hostname.split('.').slice(-2).join('.')
 
 /** Behind an address that ends in ".pdf" there may be a page that shows the file, or nothing. */
 function asArticle(url: string): { category?: Category } {

@@ -63,6 +63,8 @@ export const listSavedPages = (library: Library): Document[] =>
 
 export function findSavedPage(library: Library, address: string): Document | undefined {
   const page = identifyPage(address)
-  const saved = listSavedPages(library).filter(({ url }) => identifyPage(url) === page)
+  const saved = listSavedPages(library).filter(({ url, source_specific_data }) =>
+    [url, source_specific_data?.saved_link].some((it) => identifyPage(it) === page),
+  )
   return saved.findLast(({ url = '' }) => savableAddress(url) === address) ?? saved.at(-1)
 }

@@ -88,6 +88,13 @@ describe('saving an address', () => {
     expect(again.id === id).toBe(isSame)
   })
 
+  test('by the link that has led to a saved page makes no second document', async () => {
+    const source_specific_data = { saved_link: 'https://links.example/abc' }
+    await library.addDocuments({ id: 'found', category: 'article', url, source_specific_data })
+    const again = await saveNewDocument({ url: source_specific_data.saved_link }, tap)
+    expect(again).toEqual({ id: 'found', wasAlreadySaved: true })
+  })
+
   test('of a video again, with other captions, makes a document of its own', async () => {
     const video = 'https://www.youtube.com/watch?v=1'
     const first = await saveNewDocument({ url: video }, tap)

@@ -159,14 +159,17 @@ function identifyPage(url: string): string {
 
 async function findSavedPage(url: string): Promise<Document | undefined> {
   const page = identifyPage(url)
+  const onSite = { $regex: escapeRegExp(new URL(url).host) }
   const documents = await database.collections.documents.find({
     selector: {
-      url: { $regex: escapeRegExp(new URL(url).host) },
+      $or: [{ url: onSite }, { 'source_specific_data.saved_link': onSite }],
       category: { $in: [Category.Article, Category.PDF, Category.Tweet, Category.Video] },
     },
   })
-  const saved = documents.filter(
-    (it) => URL.canParse(it.url ?? '') && identifyPage(it.url!) === page,
+  const saved = documents.filter((it) =>
+    [it.url, it.source_specific_data?.saved_link].some(
+      (address = '') => URL.canParse(address) && identifyPage(address) === page,
+    ),
   )
   return saved.find((it) => it.url === url) ?? saved[0]
 }
