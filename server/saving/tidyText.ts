@@ -1,7 +1,6 @@
 import { changeAddresses } from '../content/changeAddresses'
 import { keepStyles } from '../content/keepStyles'
 import { breakLines, isBreak } from './breakLines'
-import { isIcon } from './isIcon'
 import { isInline, SENTENCE } from './measureText'
 import { getLength, listTargets } from './partsOfSite'
 import { partWords } from './partWords'
@@ -44,10 +43,6 @@ export function tidyText(text: Element, base: string): void {
       part.replaceWith(...part.childNodes)
     } else {
       tidyAttributes(part, base)
-      if (part.localName === 'img' && isIcon(part)) {
-        // Apps take its size away, and its file may have a larger one.
-        part.setAttribute('data-qv-icon', 'true')
-      }
     }
   }
 }

@@ -85,6 +85,18 @@ test.each([
   expect(qvSanitizeHtml(html, Category.Email, true)).toMatch(expected)
 })
 
+test.each([
+  ['width="10" height="8"', true],
+  ['width="16px"', true],
+  ['width="100%" height="30"', true],
+  ['width="300" height="8"', false],
+  ['', false],
+])('a picture with %s is a sign in its line: %s', (size, isIcon) => {
+  expect(qvSanitizeHtml(`<img src="x.png" ${size}>`, Category.Article)).toMatch(
+    isIcon ? 'data-qv-icon' : /^<img src="x.png" referrerpolicy="no-referrer" \/>$/,
+  )
+})
+
 test('a mail whose own HTML holds a script stands once in its text, and its contents lead on in both views', () => {
   const original =
     '<script type="application/ld+json">{}</script><td id="soup">Soup</td><script>1</script>'

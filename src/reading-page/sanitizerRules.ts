@@ -106,7 +106,7 @@ export function getDefaultTransformTags(hasImageStyles: boolean): Record<string,
     img: (tagName, attribs) => ({
       tagName,
       attribs: {
-        ...(hasImageStyles ? limitImage(attribs) : attribs),
+        ...(hasImageStyles ? limitImage(attribs) : markIcon(attribs)),
         referrerpolicy: 'no-referrer',
       },
     }),
@@ -157,6 +157,17 @@ function sizeSvg(attribs: Attributes): Attributes {
   }
   const [, , width, height] = viewBox.replaceAll(',', '').split(' ')
   return width && height ? { ...attribs, width, height } : attribs
+}
+
+const WIDEST_ICON = 40
+
+/** Without its size, a sign or a formula in a line of text would be as large as its file. The page sets its height. */
+function markIcon(attribs: Attributes): Attributes {
+  const sizes = [attribs['width'], attribs['height']].filter((it) =>
+    /^\d+(\.\d+)?(px)?$/.test(it ?? ''),
+  )
+  const isIcon = sizes.length > 0 && sizes.every((it) => Number.parseFloat(it!) < WIDEST_ICON)
+  return isIcon ? { ...attribs, 'data-qv-icon': attribs['height'] ?? '' } : attribs
 }
 
 /** A newsletter's image keeps its size as a limit only, so that it still fits the screen. */

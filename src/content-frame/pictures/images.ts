@@ -280,6 +280,18 @@ export function updateAllSVGsOnContentLoad(): void {
 
 export const isURLToImage = (url: string): boolean => /.(jpeg|jpg|gif|png|webp)$/.test(url)
 
+/** Most pages have letters of this size beside them. */
+const USUAL_LETTERS = 16
+
+export function sizeIcons(content: Element): void {
+  for (const icon of content.querySelectorAll<HTMLElement>('img[data-qv-icon]')) {
+    const height = Number.parseFloat(icon.dataset['qvIcon']!)
+    if (height > 0) {
+      icon.style.height = `${height / USUAL_LETTERS}em`
+    }
+  }
+}
+
 const linkedPictures = new WeakMap<Element, string>()
 
 /** An image that links to itself opens in the app's viewer instead, as large as it is where the link leads. */
