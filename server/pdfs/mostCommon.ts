@@ -1,8 +1,25 @@
 /** 0 where there are none. */
-export function mostCommon(values: number[]): number {
-  const counts = new Map<number, number>()
-  for (const value of values) {
-    counts.set(value, (counts.get(value) ?? 0) + 1)
+export const mostCommon = (values: number[]): number =>
+  weigh(values.map((value) => [value, 1]))[0]?.[0] ?? 0
+
+/** Code, notes or tables in smaller letters may be longer than the text, but no headings are half as long. */
+const LEAST_SHARE = 0.5
+
+/** In letters, and not in lines, of which a chart may have more than the text. */
+export function findBodySize(lines: { size: number; text: string }[]): number {
+  const sizes = weigh(lines.map(({ size, text }) => [Math.round(size), text.length]))
+  const most = sizes[0]?.[1] ?? 0
+  return Math.max(
+    0,
+    ...sizes.filter(([, letters]) => letters >= most * LEAST_SHARE).map(([size]) => size),
+  )
+}
+
+/** The heaviest first. */
+function weigh(values: [value: number, weight: number][]): [value: number, weight: number][] {
+  const sums = new Map<number, number>()
+  for (const [value, weight] of values) {
+    sums.set(value, (sums.get(value) ?? 0) + weight)
   }
-  return [...counts].sort(([, a], [, b]) => b - a)[0]?.[0] ?? 0
+  return [...sums].sort(([, a], [, b]) => b - a)
 }

@@ -46,6 +46,12 @@ test('a small line below a large one is a line of its own', async () => {
   expect((await readPdf(writePdf([{ content }]))).html).toBe('<p>Jane Designer</p>')
 })
 
+test('a text stays one where a chart has more lines of small numbers', async () => {
+  const numbers = '0 -9 Td (0.5) Tj '.repeat(9)
+  const content = `BT /F 10 Tf 60 700 Td (The harbour was quiet, and the boats lay on the sand.) Tj /F 5 Tf ${numbers}ET`
+  expect((await readPdf(writePdf([{ content }]))).html).toMatch(/^<p>The harbour was/)
+})
+
 test('lines that stand wide apart are one paragraph where the whole text is set so', async () => {
   const lines = [
     'The harbour had been extra-',

@@ -16,7 +16,7 @@ import { countWords } from '../saving/countWords'
 import { findLanguage } from '../saving/findLanguage'
 import { tidyLine } from '../saving/tidyLine'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
-import { mostCommon } from './mostCommon'
+import { findBodySize, mostCommon } from './mostCommon'
 import { HEADING_SIZE, type PageLine, removeRunningHeads } from './removeRunningHeads'
 
 export interface PdfText {
@@ -351,7 +351,7 @@ function findMaxGap(pages: PageLine[][]): number {
 
 /** A wider gap than between the lines of one paragraph, or letters of another size, begin a new one. */
 function joinParagraphs(pages: PageLine[][]): Block[] {
-  const bodySize = mostCommon(pages.flat().map(({ size }) => Math.round(size)))
+  const bodySize = findBodySize(pages.flat())
   const compounds = findCompounds(
     pages.flatMap((lines) => lines.map(({ text }) => text)).join('\n'),
   )

@@ -68,6 +68,7 @@ test.each([
   ['5 Name three uses of tar on a boat.  10', 'Write below.'],
   ['Question 5 (10 marks)', 'Name three uses of tar on a boat, and say which is best'],
   ['5. Januar', 'flour'],
+  ['Week 5 Meal Plan', 'Soup of leeks'],
   ['#5', 'The boats come home across the bay,'],
 ])('what begins anew on each page stays, however it ends: %s', (title, text) => {
   const pages = range(1, 9).map((page) =>

@@ -1,4 +1,4 @@
-import { mostCommon } from './mostCommon'
+import { findBodySize, mostCommon } from './mostCommon'
 
 export interface PageLine {
   text: string
@@ -24,7 +24,10 @@ const MAX_ROWS = 4
 /** In letters. Shorter ones may be items of a list. */
 const MIN_LINE = 30
 
-const NUMBER_OF_PAGE = /\b(page|seite|p[áa]gina)\P{L}*\d/iu
+const NUMBER_OF_PAGE = /\b(page|seite|p[áa]gina)\P{L}*\d|\d\s*[页頁]/iu
+
+/** As in "Week 4 Meal Plan". That of a page stands at an end of its head. */
+const NUMBER_WITHIN = /^\P{N}*\p{L}\P{N}*\p{N}.*\p{L}\P{N}*$/u
 
 /** Beside a number, in the name of a whole text, as in "The Harbour Review 12". */
 const WORDS_OF_TEXT = 3
@@ -44,7 +47,7 @@ export function removeRunningHeads(pages: PageLine[][]): PageLine[][] {
   const rows = pages.filter((page) => page.length > 0).map(findRows)
   const tops = rows.map((page) => page.slice(0, Math.ceil(page.length / 2)))
   const feet = rows.map((page) => turnRound(page).slice(0, Math.floor(page.length / 2)))
-  const bodySize = mostCommon(pages.flat().map(({ size }) => Math.round(size)))
+  const bodySize = findBodySize(pages.flat())
   const minGap = mostCommon(rows.flat().map(({ gap }) => Math.round(gap))) * WIDE_GAP
   const isSmall = (line: PageLine) => line.size < bodySize * HEADING_SIZE || !hasWords(line)
   const marks = new Map([
@@ -64,7 +67,9 @@ export function removeRunningHeads(pages: PageLine[][]): PageLine[][] {
   // "Day 4 (21 km)", unless a sentence goes on over it. The title of the whole text says more.
   const isTitle = (line: PageLine) =>
     line.bottom > FOOT &&
-    (/[.?!]/.test(line.text) || (line.text.match(/\p{L}+/gu)?.length ?? 0) < WORDS_OF_TEXT) &&
+    (/[.?!]/.test(line.text) ||
+      (line.text.match(/\p{L}+/gu)?.length ?? 0) < WORDS_OF_TEXT ||
+      NUMBER_WITHIN.test(line.text)) &&
     (isCountedBelow || (hasWords(line) && !NUMBER_OF_PAGE.test(line.text)))
   const withoutAll = removeHeads(marks)
   const { over, under, text } = isOneText(withoutAll.text, bodySize)

@@ -40,6 +40,11 @@ export function showLatePictures(document: ParentNode): void {
   for (const picture of [...document.querySelectorAll('amp-img, amp-anim'), ...ownPictures]) {
     // In it stands the same for those without scripts.
     picture.replaceChildren()
+    if (picture.getAttribute('layout') === 'responsive') {
+      // They only tell its form.
+      picture.removeAttribute('width')
+      picture.removeAttribute('height')
+    }
     renameElement(picture, 'img')
   }
   for (const drawing of document.querySelectorAll('object[type^="image/"]')) {
