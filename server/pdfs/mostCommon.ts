@@ -2,17 +2,18 @@
 export const mostCommon = (values: number[]): number =>
   weigh(values.map((value) => [value, 1]))[0]?.[0] ?? 0
 
-/** Code, notes or tables in smaller letters may be longer than the text, but no headings are half as long. */
+/** Code and notes in slightly smaller letters may be longer than the text, but no headings are half as long. */
 const LEAST_SHARE = 0.5
+const SLIGHTLY = 1.3
 
 /** In letters, and not in lines, of which a chart may have more than the text. */
 export function findBodySize(lines: { size: number; text: string }[]): number {
   const sizes = weigh(lines.map(({ size, text }) => [Math.round(size), text.length]))
-  const most = sizes[0]?.[1] ?? 0
-  return Math.max(
-    0,
-    ...sizes.filter(([, letters]) => letters >= most * LEAST_SHARE).map(([size]) => size),
+  const [most, letters] = sizes[0] ?? [0, 0]
+  const likely = sizes.filter(
+    ([size, its]) => size <= most * SLIGHTLY && its >= letters * LEAST_SHARE,
   )
+  return Math.max(0, ...likely.map(([size]) => size))
 }
 
 /** The heaviest first. */

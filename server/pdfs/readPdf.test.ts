@@ -43,7 +43,7 @@ test.each([
 
 test('a small line below a large one is a line of its own', async () => {
   const content = 'BT /F 40 Tf 60 700 Td (Jane) Tj /F 10 Tf 0 -14 Td (Designer) Tj ET'
-  expect((await readPdf(writePdf([{ content }]))).html).toBe('<p>Jane Designer</p>')
+  expect((await readPdf(writePdf([{ content }]))).html).toBe('<h2>Jane</h2>\n<p>Designer</p>')
 })
 
 test('a text stays one where a chart has more lines of small numbers', async () => {
