@@ -8,6 +8,7 @@ test.each([
   ['caf&eacute;&#8217;s hy&shy;phen &amp;lt; 1 < 2', 'café’s hyphen &lt; 1 < 2'],
   ['<ruby>灯台<rp>(</rp><rt>とうだい</rt><rp>)</rp></ruby>の下', '灯台の下'],
   ['the o&#xFB03;ce of ﬁnance', 'the office of finance'],
+  ['\u2f47本 \u2f24学', '日本 大学'],
   ['cut off <script>x', 'cut off x'],
   ['<b>Gottsched</b><a href="#n">1</a> and <a href="#n">2</a>', 'Gottsched and 2'],
   [

@@ -33,8 +33,12 @@ const VOWELS = new RegExp(`[${VOWEL_MARKS}]`, 'g')
 
 /** Soft hyphens, and what allows or forbids a line to end there. */
 const UNSEEN = /[\u00ad\u200b\u2060]/g
-/** Joined letters, wide and narrow ones, and those that posts take for bold and italics. */
-const STYLED = /[\ufb00-\ufb06\uff01-\uff9f\u{1d400}-\u{1d7ff}]|(?=[\u2102-\u2134])\p{L}/gu
+/**
+ * Joined letters, wide and narrow ones, those that posts take for bold and italics, and the parts of Chinese signs that
+ * PDFs write for whole ones.
+ */
+const STYLED =
+  /[\u2e80-\u2fdf\ufb00-\ufb06\uff01-\uff9f\u{1d400}-\u{1d7ff}]|(?=[\u2102-\u2134])\p{L}/gu
 
 /**
  * A text as somebody would type it. Old books and PDFs join letters, such as those of "ﬁ", and names of

@@ -37,6 +37,7 @@ test.each([
   ['a ![🙂](/b.png "C") b![c](https://d.example)', ['a 🙂 b!c']],
   ['[![](/b.png)](https://a.example) a [![b](/b.png)](https://a.example)', ['a b']],
   ['![](/b.png)', []],
+  ['a\n\n![Eleven boats](/b.png)\n\nb', ['a', '', 'b']],
   ['山'.repeat(25), ['山'.repeat(20), '山'.repeat(5)]],
   ['aaaaaaaaaaaa bbbbb,ccccc', ['aaaaaaaaaaaa ', 'bbbbb,ccccc']],
   [`a ${'🇪🇸'.repeat(12)}`, [`a ${'🇪🇸'.repeat(9)}`, '🇪🇸'.repeat(3)]],

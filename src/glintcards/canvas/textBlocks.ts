@@ -25,6 +25,8 @@ const LINK =
   /\[((?:[^[\]]|\[[^[\]]*\])*\]?)\]\((?:https?|ftp|mailto|tel):(?:[^\s()]|\([^\s()]*\))+\)/gi
 // Behind a letter, "![" ends a sentence and begins a link, unless there is nothing in it.
 const IMAGE = /(?:(^|[\s[])!\[((?:[^[\]]|\[[^[\]]*\])+)\]|!\[\])\([^()]*(?:\([^()]*\)[^()]*)*\)/g
+/** Between paragraphs, its description is for who can't see it; in a line, a picture stands for letters. */
+const IMAGE_ALONE = new RegExp(`^(?=!)${IMAGE.source}$`, 'gm')
 /** Stands for an image until the blanks around it are gone, too. */
 const WORDLESS_IMAGE = '\uE001'
 const IMAGES_BEFORE_LINE = /^(?:\uE001\s*)+/gm
@@ -89,6 +91,7 @@ function measureIn(canvas: Canvas, font: string): Measure {
 /** The bare text, and a style for each of its code units. */
 function removeMarks(markdown: string) {
   let text = markdown
+    .replace(IMAGE_ALONE, WORDLESS_IMAGE)
     .replace(IMAGE, (_, before = '', description = WORDLESS_IMAGE) => before + description)
     .replace(LINK, '$1')
     .replaceAll('\r', '')
