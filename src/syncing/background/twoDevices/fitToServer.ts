@@ -1,7 +1,11 @@
 import { union, uniqBy } from 'lodash-es'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getAddedDocuments, getRemovedId } from '#/foundations/recordPaths'
-import type { PersistentStateWithDocuments, UserEvent } from '#/foundations/stateTypes'
+import type {
+  JsonPatchOperation,
+  PersistentStateWithDocuments,
+  UserEvent,
+} from '#/foundations/stateTypes'
 import {
   completeRestore,
   fitRestoredNotes,
@@ -85,6 +89,10 @@ export function countSendable(events: UserEvent[], server: PersistentStateWithDo
   return firstAlone < 0 ? events.length : Math.max(1, firstAlone)
 }
 
+/** It may ask for a tag that another device has renamed. */
+const isQueryOfView = ({ op, path }: JsonPatchOperation): boolean =>
+  op !== 'remove' && /^\/filteredViews\/[^/]+(\/query)?$/.test(path)
+
 /** Most events mean the same whatever the server holds. */
 export const dependsOnServer = (event: UserEvent): boolean =>
   listDecisiveIds(event).length > 0 ||
@@ -101,6 +109,7 @@ export const dependsOnServer = (event: UserEvent): boolean =>
           changesChildList(it) ||
           changesLocation(it) ||
           isOnTag(it) ||
+          isQueryOfView(it) ||
           editsHighlight(it) ||
           getRemovedId(it) !== undefined,
       ),

@@ -121,23 +121,26 @@ test.each([
   },
 )
 
-test('a view that another device makes of a tag follows its renaming, which arrives later', async () => {
-  const { phone, tablet, expectQuery } = await shareView('tag:history')
-  await add(phone, { ...makeDocument('tagged'), tags: { history } })
-  await syncInTurn(phone, tablet)
-  await rename(phone)
-  await tablet.updateState(
-    ({ persistent }) => {
-      persistent.filteredViews!['new'] = { id: 'new', name: 'New', query: 'tag:"history"' }
-    },
-    { eventName: 'view-made', userInteraction: 'tap' },
-  )
-  await syncInTurn(tablet, phone)
-  expectQuery('tag:"antiquity"')
-  for (const { persistent } of [phone, tablet]) {
-    expect(persistent.filteredViews!['new']!.query).toBe('tag:"antiquity"')
-  }
-})
+test.each(['phone', 'tablet'])(
+  'a view that another device makes of a tag follows its renaming, when the %s syncs first',
+  async (first) => {
+    const { phone, tablet, expectQuery } = await shareView('tag:history')
+    await add(phone, { ...makeDocument('tagged'), tags: { history } })
+    await syncInTurn(phone, tablet)
+    await rename(phone)
+    await tablet.updateState(
+      ({ persistent }) => {
+        persistent.filteredViews!['new'] = { id: 'new', name: 'New', query: 'tag:"history"' }
+      },
+      { eventName: 'view-made', userInteraction: 'tap' },
+    )
+    await (first === 'phone' ? syncInTurn(phone, tablet) : syncInTurn(tablet, phone))
+    expectQuery('tag:"antiquity"')
+    for (const { persistent } of [phone, tablet]) {
+      expect(persistent.filteredViews!['new']!.query).toBe('tag:"antiquity"')
+    }
+  },
+)
 
 test('a tag that another device has taken off does not come back under its new name', async () => {
   const [phone, tablet] = [await signIn(), await signIn()]
