@@ -2,10 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { toggleDocumentOpened } from '#/documents/documentActions'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
 import { Category } from '#/foundations/documents/documentEnums'
-import {
-  isDocContentProtected,
-  isDocumentWithPage,
-} from '#/foundations/documents/documentPredicates'
+import { isDocContentProtected } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { Spacing } from '#/foundations/layout/spacing'
 import { makeLogger } from '#/foundations/logger'
@@ -19,6 +16,7 @@ import { DeleteDocumentAction } from '#/reading/panels/actions/DeleteDocumentAct
 import { EditMetadataAction } from '#/reading/panels/actions/EditMetadataAction'
 import { MoveDocActions } from '#/reading/panels/actions/MoveDocActions'
 import { ShareDocAction } from '#/reading/panels/actions/ShareDocAction'
+import { canOpenPage } from '#/reading/panels/sharing/documentShare'
 import { useFaviconUrlFromPartialDoc, useFocusedPartialDocument } from '#/store/documentHooks'
 import { openDocumentGptSubMenu, setMobileSubmenuOpen, useMobileSubmenuOpen } from '#/store/sheets'
 import { ExternalLinkIcon, SeenIcon, UnseenIcon, WhisperkindIcon } from '#/ui/icons/icons'
@@ -106,7 +104,7 @@ function Actions({ doc }: { doc: ListedDocument }) {
           />
         ) : null}
         {isFree ? <ShareDocAction doc={doc} /> : null}
-        {isFree && isDocumentWithPage(doc) ? (
+        {isFree && canOpenPage(doc) ? (
           <SettingsButtonWithIcon
             title="View original"
             icon={ExternalLinkIcon}

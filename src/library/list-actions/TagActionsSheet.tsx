@@ -1,4 +1,5 @@
 import { removeTagFromAllDocs } from '#/documents/tags/tags'
+import { shortListTag } from '#/filters-compiler/viewConstants'
 import type { GlobalTag } from '#/foundations/documents/documentTypes'
 import { SubMenu } from '#/foundations/screenEnums'
 import { pluralize } from '#/foundations/text/text'
@@ -48,7 +49,8 @@ function Actions() {
   return (
     <>
       <List>
-        {tag ? (
+        {/* The app sets and seeks this one itself. */}
+        {tag && tag.name !== shortListTag ? (
           <ListActionItem
             label="Edit tag"
             icon={EditIcon}

@@ -6,13 +6,11 @@ import {
   ContentParsingStatus,
   ContentRequestLoadingStatus,
 } from '#/foundations/documents/documentEnums'
-import {
-  isDocumentWithPage,
-  isFirstClassDocument,
-} from '#/foundations/documents/documentPredicates'
+import { isFirstClassDocument } from '#/foundations/documents/documentPredicates'
 import type { DocumentWithTransientData } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import type { ChaptersStatus } from '#/reading/chunks/useTextChunkMap'
+import { canOpenPage } from '#/reading/panels/sharing/documentShare'
 import { useIsPDFViewAsHTML, usePartialDocument } from '#/store/documentHooks'
 import { globalState } from '#/store/state/globalState'
 import { background } from '#/syncing/gates/background'
@@ -135,7 +133,7 @@ export function DocumentLoadingView({
   }
   return (
     <View style={[styles.panel, notice !== 'empty' && styles.overCover]}>
-      {drawNotice(notice, isDocumentWithPage(doc) ? doc.url : undefined)}
+      {drawNotice(notice, canOpenPage(doc) ? doc.url : undefined)}
       {/* A PDF whose text doesn't come still has its pages. */}
       {isPdfAsText && notice !== 'empty' ? (
         <BottomSheetActionButton

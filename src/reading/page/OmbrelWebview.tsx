@@ -8,11 +8,7 @@ import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { isDevOrTest } from '#/foundations/build/environmentFlags'
 import { delay } from '#/foundations/delay'
 import { getDocumentLanguage } from '#/foundations/documents/documentAccessors'
-import {
-  isChunkedDocument,
-  isDocumentWithPage,
-  isDocumentWithUrl,
-} from '#/foundations/documents/documentPredicates'
+import { isChunkedDocument, isDocumentWithUrl } from '#/foundations/documents/documentPredicates'
 import type { Document, WebviewChunkSet } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
 import { getWords, pluralize } from '#/foundations/text/text'
@@ -55,6 +51,7 @@ import {
   usePageTheme,
   useWebviewStyles,
 } from '#/reading/page/useWebviewStyles'
+import { canOpenPage } from '#/reading/panels/sharing/documentShare'
 import { findInitialPosition } from '#/reading/progress/initialPosition'
 import { WebContentFramePuppeteer } from '#/reading/puppeteer/WebContentFramePuppeteer'
 import { YoutubePlayerContainer } from '#/reading/video/YoutubePlayerContainer'
@@ -228,7 +225,7 @@ function usePageEvents({
   })
   useContentFrameEventListener('summary-container-toggled', toggleDocumentSummaryContainer)
   useContentFrameEventListener('title_clicked', () => {
-    if (doc && isDocumentWithUrl(doc) && isDocumentWithPage(doc)) {
+    if (doc && isDocumentWithUrl(doc) && canOpenPage(doc)) {
       void openUrl(doc.url)
     }
   })

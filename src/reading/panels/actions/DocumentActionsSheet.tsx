@@ -2,7 +2,6 @@ import { toggleVideoOriginalTranscript } from '#/documents/reading/viewFlags'
 import { Category, YouTubeEnhancedTranscriptStatus } from '#/foundations/documents/documentEnums'
 import {
   isDocContentProtected,
-  isDocumentWithPage,
   isDocumentWithTTS,
   isYouTubeUrl,
 } from '#/foundations/documents/documentPredicates'
@@ -20,6 +19,7 @@ import { EditMetadataAction } from '#/reading/panels/actions/EditMetadataAction'
 import { setOriginalEmailView } from '#/reading/panels/actions/emailView'
 import { MoveDocActions } from '#/reading/panels/actions/MoveDocActions'
 import { ShareDocAction } from '#/reading/panels/actions/ShareDocAction'
+import { canOpenPage } from '#/reading/panels/sharing/documentShare'
 import { DownloadPDFWithAnnotations, TogglePDFHTMLView } from '#/reading/pdf/PdfActions'
 import { useFocusedPartialDocument } from '#/store/documentHooks'
 import {
@@ -103,7 +103,7 @@ function Actions({ doc, isLongForm }: { doc: OpenDocument; isLongForm: boolean }
         ) : !isLongForm && isDocumentWithTTS(doc) ? (
           <ListenToDocumentAction doc={doc} />
         ) : null}
-        {isFree && isDocumentWithPage(doc) ? (
+        {isFree && canOpenPage(doc) ? (
           <DocumentActionButton
             title="Open"
             icon={ExternalLinkIcon}

@@ -7,7 +7,6 @@ import {
   getDocumentOverrideOrReal,
 } from '#/foundations/documents/documentAccessors'
 import { Category } from '#/foundations/documents/documentEnums'
-import { isDocumentWithPage } from '#/foundations/documents/documentPredicates'
 import { SubMenu } from '#/foundations/screenEnums'
 import {
   datestampStringToTimestamp,
@@ -30,6 +29,7 @@ import { MetadataRow } from '#/reading/panels/info/MetadataRow'
 import { navigateToFilteredViewWithQuery } from '#/reading/panels/info/navigateToFilteredViewWithQuery'
 import { SubscribeButton } from '#/reading/panels/info/SubscribeButton'
 import { Tag } from '#/reading/panels/info/Tag'
+import { canOpenPage } from '#/reading/panels/sharing/documentShare'
 import { useDocumentTagsAsArray, useRssSourceNameFromPartialDoc } from '#/store/documentHooks'
 import { openTagsSubMenu, setMobileSubmenuOpen } from '#/store/sheets'
 import { AccountIcon } from '#/ui/icons/icons'
@@ -71,7 +71,7 @@ export const InfoPanel = memo(function InfoPanel({ doc, onInfoItemClicked }: Inf
           <ThemedText role="heading" style={styles.title}>
             {getDocumentOverrideOrReal(doc, 'title')}
           </ThemedText>
-          {domain && isDocumentWithPage(doc) ? (
+          {domain && canOpenPage(doc) ? (
             <TouchableOpacity role="link" onPress={() => void openUrl(doc.url)}>
               <ThemedText secondary size={15}>
                 {domain}

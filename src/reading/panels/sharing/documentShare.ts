@@ -1,3 +1,4 @@
+import { Platform } from 'react-native'
 import { getDocument } from '#/documents/stateGetters'
 import { updateDocument } from '#/documents/updateDocument'
 import { buildSettings } from '#/foundations/build/buildSettings'
@@ -22,6 +23,10 @@ export const getPublicLink = (docId: string): string =>
 /** The address of an uploaded file opens for its owner alone. */
 export const hasPublicAddress = (doc: Pick<Document, 'url'>): boolean =>
   isDocumentWithPage(doc) && !doc.url.includes('/ombrel/document_raw_content/')
+
+/** A phone opens addresses in a browser in which nobody has signed in. */
+export const canOpenPage = (doc: Partial<Pick<Document, 'url'>> | null): doc is { url: string } =>
+  isDocumentWithPage(doc) && (Platform.OS === 'web' || hasPublicAddress(doc))
 
 /** The page is the server's, which may not have heard of the change yet. */
 export async function tellIfUnsent(content: string): Promise<void> {
