@@ -34,6 +34,20 @@ test('a post that somebody has put on the shortlist by a tag stands in the diges
   expect(sortRules![0]!.manualOverride!.filter((id) => id === newest.id)).toHaveLength(1)
 })
 
+test('a story that two feeds have brought stands in the digest once', async () => {
+  const client = new TestClient(host.server)
+  const { documents } = await client.pull()
+  const post = Object.values(documents).find((it) => it.triage_status === 'feed')!
+  for (const id of ['of-one-feed', 'of-another']) {
+    const changes = { ...post, id, saved_at: Date.now() + 60_000, firstOpenedAt: undefined }
+    host.server.controls.changeDocument(host.server.account.email, id, changes)
+  }
+  await client.runJob('generate-first-daily-digest')
+  const { sortRules } = (await client.pull()).filteredViews!['todays-digest']!
+  const stories = sortRules![0]!.manualOverride!.map((id) => documents[id]?.url ?? post.url)
+  expect(stories.filter((url) => url === post.url)).toHaveLength(1)
+})
+
 test('each day has its digest, with other documents, however late at night somebody looks', async () => {
   const client = new TestClient(host.server)
   const atEight = (Math.floor(Date.now() / DAY_MS) + 1) * DAY_MS + 8 * HOUR_MS

@@ -1,4 +1,4 @@
-import { uniq } from 'lodash-es'
+import { uniq, uniqBy } from 'lodash-es'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 
@@ -43,9 +43,11 @@ export function buildDigest(library: Library, offset = 0): void {
   const isUnread = ({ readingPosition }: Document) => (readingPosition?.scrollDepth ?? 0) < 0.9
   const isShortlisted = ({ tags, triage_status }: Document) =>
     triage_status === 'shortlist' || (triage_status !== 'archive' && tags?.['shortlist'])
-  const feed = everything
-    .filter((it) => isLive(it) && it.triage_status === 'feed' && !it.firstOpenedAt)
-    .slice(0, 5)
+  const unseen = everything.filter(
+    (it) => isLive(it) && it.triage_status === 'feed' && !it.firstOpenedAt,
+  )
+  // Two feeds of one paper bring the same story.
+  const feed = uniqBy(unseen, ({ id, url }) => url || id).slice(0, 5)
   const later = takeNext(
     (document) =>
       (document.triage_status === 'later' || document.triage_status === 'new') &&
