@@ -329,16 +329,15 @@ export class UpdatePusher {
       // from what came later.
       this.pullSoon()
     }
-    // What the server had before, others may have changed on purpose since.
-    const listNew = (all: UserEvent[]) => all.filter(({ id }) => !appliedBefore.includes(id))
-    const [listChange] = listNew(remainingEvents).filter((it) => it.listChange)
-    if (listChange) {
-      await this.confirmListChange(listChange)
+    if (remainingEvents[0]!.listChange) {
+      await this.confirmListChange(remainingEvents[0]!)
     }
-    await this.confirmExtensions(listNew(remainingEvents))
-    await this.confirmEdits(listNew(fittedEvents))
+    await this.confirmExtensions(remainingEvents)
+    await this.confirmEdits(fittedEvents)
     // The query of a folder follows the folder, and so was not sent as it was written.
-    await this.confirmMerges(listNew(events).filter((it) => !it.listChange))
+    await this.confirmMerges(
+      events.filter(({ id, listChange }) => !listChange && !appliedBefore.includes(id)),
+    )
   }
 
   /** The server passes a change of a list over, without a word, where another device got in between. */

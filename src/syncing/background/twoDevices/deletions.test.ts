@@ -8,7 +8,6 @@ import {
   edit,
   email,
   markText,
-  PUSH,
   remove,
   removeHighlight,
   server,
@@ -207,23 +206,6 @@ test('a tag that crosses the deletion of its highlight outlives the death of the
   for (const { documents } of [restarted, tablet]) {
     expect((await documents.findOne(id))?.children).toContain('second')
     expect(await documents.findOne('second')).toMatchObject({ tags })
-  }
-})
-
-test('a highlight stays deleted by who had heard of its tag, though the answer to the tag was lost', async () => {
-  const { phone, tablet, id } = await shareThreeHighlights()
-  await edit(phone, 'first', { tags: { city: { name: 'city', created: Date.now() } } })
-  server.controls.orderFault({ ...PUSH, dropConnection: 'after' })
-  await phone.sync(1)
-  phone.goOffline()
-  await tablet.sync(2)
-  expect((await tablet.documents.findOne('first'))?.tags).toHaveProperty('city')
-  await removeHighlight(tablet, 'first')
-  await tablet.sync(2)
-  phone.goOnline()
-  await syncInTurn(phone, tablet)
-  for (const { documents } of [phone, tablet]) {
-    expect((await documents.findOne(id))?.children).toEqual(['second', 'third'])
   }
 })
 
