@@ -36,6 +36,7 @@ import {
   homeClaim,
   pinnedClaim,
   postClaim,
+  savedClaim,
   viewClaim,
   viewNameClaim,
 } from '../claims'
@@ -229,6 +230,8 @@ export const onState: Record<string, Prepare> = {
         ...(await Promise.all(highlights.map(listShown))).flat(),
         ...namePosts(id).flatMap((it) => [documentClaim(it), postClaim(it)]),
       ],
+      // What somebody has annotated stays in the Archive.
+      mayAdd: [...posts.map((post) => post.id), ...namePosts(id)].map(savedClaim),
       act: inBulk((options) => removeFeeds([id], options)),
     }
   },
