@@ -20,6 +20,21 @@ const SITES = Object.entries({
   vimeo: 'https://player.vimeo.com/video/',
   dailymotion: 'https://www.dailymotion.com/embed/video/',
 })
+/** Code, posts and charts that a script of their site puts into the text: what names them, and where they are shown. */
+const WIDGETS: [selector: string, name: string, id: RegExp, site: string][] = [
+  [
+    'script',
+    'src',
+    /\/\/((?:gist\.github\.com|gitlab\.com|asciinema\.org|jsfiddle\.net)\/[\w/.-]+?)(?:\.js\b|\/embed\/)/,
+    '',
+  ],
+  ['script', 'data-telegram-post', /^([\w/]+)$/, 't.me/'],
+  ['.infogram-embed', 'data-id', /^([\w/-]+)$/, 'infogram.com/'],
+  ['.flourish-embed', 'data-src', /^([\w/-]+)/, 'public.flourish.studio/'],
+  ['[data-embed-type="activity"]', 'data-embed-id', /(\d+)/, 'www.strava.com/activities/'],
+]
+/** The same for those without scripts. */
+const PLAIN_COPY = 'noscript:has(> pre, > a[href$=".pdf"])'
 const FRAMES = 'iframe, amp-iframe, object[data]'
 /** They tell of a video, or are one. */
 const UNSEEN = 'embed, input, link, meta, param, script, source'
@@ -29,6 +44,7 @@ const UNSEEN = 'embed, input, link, meta, param, script, source'
  * which `linkCharts` makes ready for them.
  */
 export function embedPlayers(content: ParentNode): void {
+  embedWidgets(content)
   // From within, as the boxes around a player may name it, too.
   for (const frame of [...content.querySelectorAll(`:not(${UNSEEN})`)].reverse()) {
     const title = frame.getAttribute('title')?.trim()
@@ -64,6 +80,35 @@ export function embedPlayers(content: ParentNode): void {
 }
 
 const GRAPHIC = 'data-qv-graphic'
+
+function embedWidgets(content: ParentNode): void {
+  for (const copy of content.querySelectorAll(PLAIN_COPY)) {
+    if (copy.nextElementSibling?.matches('script[src]')) {
+      copy.nextElementSibling.remove()
+    }
+    copy.replaceWith(...copy.childNodes)
+  }
+  for (const [selector, name, id, site] of WIDGETS) {
+    for (const widget of content.querySelectorAll(`${selector}[${name}]`)) {
+      const value = widget.getAttribute(name)!
+      const [, found] = id.exec(value) ?? []
+      const address = `https://${site}${found}`
+      // Below it may stand a link, or a picture for those without scripts.
+      if (
+        found &&
+        !widget.querySelector('noscript') &&
+        !content.querySelector(`a[href="${address}"]`)
+      ) {
+        const player = widget.ownerDocument.createElement('embed')
+        player.setAttribute('src', address)
+        const [, file = ''] = /[?&]file=([^&]+)/.exec(value) ?? []
+        player.setAttribute('title', widget.getAttribute('data-title') ?? file)
+        player.setAttribute(GRAPHIC, '')
+        widget.replaceWith(player)
+      }
+    }
+  }
+}
 
 /** Newsrooms draw some themselves, on sites of any name, and have them alone in a figure. */
 function findGraphic(frame: Element): string | undefined {

@@ -144,6 +144,32 @@ test.each([
 })
 
 test.each([
+  [
+    'src="https://gist.github.com/ann/0a.js?file=tide.py"',
+    'https://gist.github.com/ann/0a',
+    'tide.py',
+  ],
+  ['src="//site.example/w.js?2" data-telegram-post="tides/12"', 'https://t.me/tides/12', 't.me'],
+  ['src="https://ads.example/ann/0a.js"', undefined, ''],
+])(
+  'what a script of another site puts into a text is a link to it: %s',
+  (names, address, words) => {
+    const { html } = read('', `<p>Here it is:</p><script ${names}></script><p>More words.</p>`)
+    expect(html).toBe(
+      `<p>Here it is:</p>${address ? `<p><a href="${address}">${words}</a></p>` : ''}<p>More words.</p>`,
+    )
+  },
+)
+
+test('code that a script of another site shows is there where the page has it, too', () => {
+  const code = '<pre>if tide:\n  sail()</pre>'
+  const script = '<script src="https://gist.github.com/ann/0a.js"></script>'
+  expect(read('', `<p>Run:</p><noscript>${code}</noscript>${script}`).html).toBe(
+    `<p>Run:</p>${code}`,
+  )
+})
+
+test.each([
   ['<figure><audio src="a.mp3"></audio><figcaption>A gull</figcaption></figure>', true],
   ['<p><audio controls><source src="a.mp3"><a href="a.mp3">Download</a></audio></p>', true],
   ['<div><audio></audio></div>', false],
@@ -993,6 +1019,7 @@ test('a page is called by its title, also where a picture above it ended the hea
 
 test.each([
   ['Ann Lee (@ann@site.example)', '<p>High water &lt;3</p><p>Again.</p>'],
+  ['Ann Lee (@ann) on Site', '<p>High water &lt;3</p><p>Again.</p>'],
   ['High water', ''],
 ])('a page without text has that of its head only if it is a post: %s', (title, html) => {
   const head = `<meta property="og:type" content="article"><meta property="og:title" content="${title}"><meta property="og:description" content="High water &lt;3\n\nAgain.">`
@@ -1000,11 +1027,20 @@ test.each([
   expect(extractArticle(page, 'https://site.example/@ann/1')?.html).toBe(html)
 })
 
-test('code that a script would colour is there', () => {
-  const { html } = read(
-    '',
-    '<p>Run:</p><textarea name="code" class="c">if (a < b &amp;&amp; c)\n  go(<b>)</textarea>',
+test('a post that a page shows by a script, and else has links only, is that of its head', () => {
+  const page = `<meta property="og:title" content="Tides"><meta property="og:description" content="High water.\n\nAgain.">
+    <a href="/get">Download</a><script src="https://site.example/w.js" data-post="tides/12"></script>`
+  expect(extractArticle(page, 'https://site.example/Tides/12')?.html).toBe(
+    '<p>High water.</p><p>Again.</p>',
   )
+  expect(extractArticle(page, 'https://site.example/Tides/13')?.html).not.toContain('High water')
+})
+
+test.each([
+  ['<textarea name="code" class="c">', 'if (a < b &amp;&amp; c)\n  go(<b>)</textarea>'],
+  ['<script type="syntaxhighlighter">', '<![CDATA[\nif (a < b && c)\n  go(<b>)\n]]></script>'],
+])('code that a script would colour is there: %s', (start, code) => {
+  const { html } = read('', `<p>Run:</p>${start}${code}`)
   expect(html).toContain('>if (a &lt; b &amp;&amp; c)\n  go(&lt;b&gt;)</pre>')
 })
 

@@ -23,6 +23,7 @@ import { keepFormulas } from './keepFormulas'
 import { emptyNamedIcons, keepIcons } from './keepIcons'
 import { keepSmileys } from './keepSmileys'
 import { makeTables } from './makeTables'
+import { measureText } from './measureText'
 import { nameTabs } from './nameTabs'
 import { getLength, HEADINGS } from './partsOfSite'
 import { raiseNoteMarks } from './raiseNoteMarks'
@@ -77,8 +78,8 @@ const QUOTATION =
   ':is(div, td):is(.bbcode_quote, .blockquote, .quote):not(:has(blockquote, form), blockquote *)'
 /** By which a heading leads to itself. */
 const PLACE_SIGN = /^\s*[#§¶🔗\u200b\p{Co}]\s*$/u
-/** What networks call a post, as in "Ann Lee (@ann@site.example)". */
-const POSTER = /^(.*) \(@[^\s()]+\)$/
+/** What networks call a post, as in "Ann Lee (@ann@site.example)", or "Ann Lee (@ann) on Site". */
+const POSTER = /^(.*) \(@[^\s()]+\)( on \S+)?$/
 
 /** The readable part of a web page. One without may still have a name; if not, there is nothing to give. */
 export function extractArticle(page: string, url: string): Article | undefined {
@@ -143,7 +144,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   const image = meta('og:image', 'twitter:image')
   const poster = meta('og:type') === 'article' ? POSTER.exec(meta('og:title'))?.[1] : undefined
   // Networks show it only by script, but have all of it in the page's head.
-  const post = poster === undefined ? '' : meta('og:description')
+  const post = poster === undefined && !isShownByWidget(document, url) ? '' : meta('og:description')
   const published =
     meta(
       'article:published_time',
@@ -222,7 +223,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   if (first && isByline(readWords(first), author)) {
     first.replaceWith(...first.querySelectorAll('img, video, audio, embed'))
   }
-  if (post && getLength(text) === 0) {
+  if (post && isOfLinks(text)) {
     text.replaceChildren(...post.split(/\n+/).map((line) => makeParagraph(document, line)))
   }
   const html = text.innerHTML.trim() && text.innerHTML
@@ -302,6 +303,25 @@ function nameLanguage(text: Element): string | null | undefined {
   const half = getLength(text) / 2
   const box = [...text.querySelectorAll('[lang]')].findLast((it) => getLength(it) > half)
   return (box ?? text.closest('[lang]'))?.getAttribute('lang')
+}
+
+/** The page has only a script that is told which post to show, and that is its own address. */
+function isShownByWidget(document: Document, url: string): boolean {
+  const path = new URL(url).pathname.slice(1).toLowerCase()
+  return (
+    path.includes('/') &&
+    [...document.querySelectorAll('body script[src]')].some((script) =>
+      [...script.attributes].some(
+        ({ name, value }) => name.endsWith('-post') && value.toLowerCase() === path,
+      ),
+    )
+  )
+}
+
+/** Or has nothing at all. */
+function isOfLinks(text: Element): boolean {
+  const { words, linked } = measureText(text).get(text)!
+  return words === linked && (words === 0 || !text.querySelector('img, video, embed'))
 }
 
 function makeParagraph(document: Document, line: string): Element {

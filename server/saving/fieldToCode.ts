@@ -4,5 +4,7 @@ import { renameElement } from './renameElement'
 export function fieldToCode(field: Element): void {
   const code = renameElement(field, 'pre')
   // The light parser leaves such text as it is written.
-  code.innerHTML = code.textContent!.replaceAll('<', '&lt;')
+  code.innerHTML = code
+    .textContent!.replace(/^\s*<!\[CDATA\[\n?|\n?\]\]>\s*$/g, '')
+    .replaceAll('<', '&lt;')
 }

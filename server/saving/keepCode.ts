@@ -1,6 +1,9 @@
 import { fieldToCode } from './fieldToCode'
 import { renameElement } from './renameElement'
 
+/** Old blogs have code in them, which a script colours. In a form it is a field for one. */
+const LATE_CODE =
+  'textarea[name="code"]:not(form *), script[type="syntaxhighlighter"], script[type="text/plain"][class*="language-"]'
 /** Only a site's styles make code of these. */
 const LINE = '.fragment .line:not(a), .crayon-line, td.blob-code, td.lines-code'
 /** Of lines. A number has its own cell, box or piece of the line. */
@@ -17,8 +20,7 @@ const ADDED = '.diff.add, .highlight.ins'
 
 /** Code keeps its lines, however the site has drawn them, and nothing else. */
 export function keepCode(document: ParentNode): void {
-  // Old blogs have code in them, which a script colours. In a form it is a field for one.
-  for (const field of document.querySelectorAll('textarea[name="code"]:not(form *)')) {
+  for (const field of document.querySelectorAll(LATE_CODE)) {
     fieldToCode(field)
   }
   for (const hint of document.querySelectorAll(HINT)) {
