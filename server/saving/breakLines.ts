@@ -12,12 +12,15 @@ const BOX_IN_LINE = /display:\s*inline-/i
 /** As a large first letter. */
 const BESIDE_LINES = /float:\s*[lr]|position:\s*(abs|fix)/i
 
+/** Templates leave some, too, but set in what follows. */
+const EMPTY_LINE = /\S[ \t]*\n[ \t]*\n(?=\S)/g
+
 /** Some pages break the lines of a poem or of their hours where their markup does, or have an element for each. */
 export function breakLines(text: Element): void {
-  const boxes = [
-    ...text.querySelectorAll(':is([style*="white-space"], [class*="space-"]):not(pre, pre *)'),
-  ].filter((it) => BREAKING.test(describe(it)))
-  for (const node of boxes.flatMap(listTexts)) {
+  const boxes = [text, ...text.querySelectorAll(':not(pre, pre *, code *, math *, svg *)')].filter(
+    (it) => (SPACES.test(describe(it)) ? BREAKING.test(describe(it)) : hasEmptyLines(it)),
+  )
+  for (const node of new Set(boxes.flatMap(listTexts))) {
     const words = trimEnds(node)
     if (words.includes('\n')) {
       const [before = '', after = ''] = node.textContent!.split(words)
@@ -62,6 +65,12 @@ function isInFraction(part: Element): boolean {
 const isBoxInLine = (node: Node): boolean =>
   node.nodeType === 1 && BOX_IN_LINE.test((node as Element).getAttribute('style') ?? '')
 
+/** No words have them that are meant to flow, so a sheet of the site's says that their lines end as written. */
+const hasEmptyLines = (box: Element): boolean =>
+  [...box.childNodes]
+    .filter((it) => it.nodeType === 3)
+    .flatMap((it) => it.textContent!.match(EMPTY_LINE) ?? []).length > 1
+
 const describe = (part: Element): string =>
   `${part.getAttribute('style')} ${part.getAttribute('class')}`
 
@@ -76,10 +85,17 @@ const listTexts = (box: Element): Node[] =>
   })
 
 /** Beside a link or the like, a line may end, too. */
-function trimEnds({ textContent, previousSibling, nextSibling }: Node): string {
-  const isInLine = (node: Node | null) => node?.nodeType === 1 && isInline(node) && !isBreak(node)
-  const words = isInLine(previousSibling) ? textContent! : textContent!.trimStart()
-  return isInLine(nextSibling) ? words : words.trimEnd()
+function trimEnds(node: Node): string {
+  const isInLine = (side: Side) => {
+    let part = node
+    while (!part[side] && part.parentElement && isInline(part.parentElement)) {
+      part = part.parentElement
+    }
+    const beside = part[side]
+    return beside?.nodeType === 1 && isInline(beside) && !isBreak(beside)
+  }
+  const words = isInLine('previousSibling') ? node.textContent! : node.textContent!.trimStart()
+  return isInLine('nextSibling') ? words : words.trimEnd()
 }
 
 function isWithinLine(part: Element, side: Side): boolean {

@@ -349,6 +349,11 @@ test.each([
     'Mon 9-5<br>Tue 10-5, <b>Wed</b> closed',
   ],
   [
+    'lines that only empty ones show to be broken as they are written',
+    '<div>Fog.\nAll day.\n\nThen rain,\n\nand <b>wind\n</b><i>from the sea</i>.</div><p>One\ntwo</p>',
+    '<p>Fog.<br>All day.</p><p>Then rain,</p><p>and <b>wind<br></b><i>from the sea</i>.</p><p>One\ntwo</p>',
+  ],
+  [
     'lines that are broken by the style of their box, but not those of its markup',
     '<div style="white-space: pre-wrap">\n<p>Mon <i>9-5\nTue</i> 10-5</p>\n<p style="white-space: normal">Wed\nclosed</p></div>',
     '<p>Mon <i>9-5<br>Tue</i> 10-5</p>\n<p>Wed\nclosed</p>',
