@@ -15,6 +15,7 @@ import { isSameText } from './findHeadline'
 import { findLanguage } from './findLanguage'
 import { findText } from './findText'
 import { findHeadings, findTitle } from './findTitle'
+import { flowProse } from './flowProse'
 import { keepButtonWords } from './keepButtonWords'
 import { keepCode } from './keepCode'
 import { keepComics } from './keepComics'
@@ -97,6 +98,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   setNotesApart(document)
   const scholars = readScholars(document) || readWriters(document)
   tidyPaper(document)
+  flowProse(document)
   keepCode(document)
   applyOwnSheets(document)
   makeTables(document)

@@ -77,7 +77,7 @@ function writeBlock(block: string): string {
 }
 
 /** After a sentence there may be two blanks. */
-const hasGap = (line: string): boolean =>
+export const hasGap = (line: string): boolean =>
   /\S(?: {2,}|\t)\S/.test(line.replace(/([.!?]["')]?) {2}/g, '$1 '))
 
 /** Hyphens of this kind only part a word. */

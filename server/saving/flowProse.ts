@@ -1,0 +1,98 @@
+import { getLength } from './partsOfSite'
+import { renameElement } from './renameElement'
+import { hasGap } from './textToPage'
+
+/** What a phone shows of such a line, and some more. */
+const LONG_LINE = /.{56}/
+const SHORTEST = 500
+const SENTENCE_END = /\p{L}[.!?]["'”)]*(?=\s)/gu
+/** Programs have fewer, also among the lines of a letter. */
+const WORD = /^["'([“]*\p{L}[\p{L}\p{M}'’-]*[.,:;!?)\]"'”]*$/u
+const LEAST_WORDS = 0.8
+const LEAST_WORDS_OF_LINES = 0.55
+/** Of a line that another follows in the same paragraph; before a long word it may end early. */
+const SHORTEST_FULL_LINE = 40
+const LONGEST_WORD = 12
+/** Of an entry, or of a quoted letter. */
+const LINE_START = /^(?:[-*•>|#[]|\(?[\da-z]{1,3}[.)]\s)/i
+/** What belongs to a line stands further in below it. */
+const PROGRAM = /^([ \t]*)\S.*[:{(][ \t]*\n\1[ \t]+\S/m
+const BRACKET_LINE = /^[ \t]*[()[\]{}]+[,;]?[ \t]*$/m
+const RULE = /^\s*[-_=*~]{9,}\s*$/
+const INDENT = 8
+
+/**
+ * Old texts of the net, such as bills, letters to a list and scripts of films, are written as on a typewriter. In
+ * paragraphs they fit a phone; tables and programs among them stay as they are.
+ */
+export function flowProse(document: Document): void {
+  const unseen = [...document.querySelectorAll('body :is(script, style, noscript)')]
+  const length = unseen.reduce((rest, it) => rest - getLength(it), getLength(document.body))
+  // Programs that write manuals have a class for code.
+  for (const box of document.querySelectorAll('pre:not([class], :has(code, samp, table))')) {
+    const paragraphs = [...box.querySelectorAll('p')].map((it) => it.textContent)
+    const isColoured = paragraphs.length === 0 && box.querySelector('span') !== null
+    const words = paragraphs.join('\n\n') || box.textContent!
+    if (getLength(box) > length / 2 && !isColoured && isLongProse(words)) {
+      const text = renameElement(box, 'div')
+      if (paragraphs.length === 0) {
+        text.innerHTML = writeParagraphs(text.innerHTML)
+      }
+    }
+  }
+}
+
+const isLongProse = (text: string): boolean =>
+  text.length > SHORTEST &&
+  LONG_LINE.test(text) &&
+  !BRACKET_LINE.test(text) &&
+  countWords(text) > LEAST_WORDS &&
+  (text.match(SENTENCE_END)?.length ?? 0) > text.length / 1000
+
+/** How many of its pieces are words. */
+function countWords(text: string): number {
+  const pieces = text.split(/\s+/).filter(Boolean)
+  return pieces.filter((it) => WORD.test(it)).length / pieces.length
+}
+
+const writeParagraphs = (html: string): string =>
+  html
+    .replace(/<!--.*?-->|<title\b.*?<\/title>/gis, '')
+    // Lines end beside the marks of bold words, not within them.
+    .replace(/(?<!\s)(\s+)((?:<\/\w+>)+)/g, '$2$1')
+    .replace(/((?:<\w[^<>]*>)+)(\s*\n)/g, '$2$1')
+    .split(/\n(?:[ \t]*\n)+/)
+    .map(writeBlock)
+    .join('')
+
+function writeBlock(html: string): string {
+  const lines = html.split('\n').filter((it) => it.trim())
+  const texts = lines.map(readLine)
+  if (texts.every((it) => RULE.test(it))) {
+    return lines.length > 0 ? '<hr>' : ''
+  }
+  const isProgram =
+    lines.length > 1 &&
+    (countWords(texts.join(' ')) < LEAST_WORDS_OF_LINES || PROGRAM.test(texts.join('\n')))
+  if (isProgram || texts.some(hasGap)) {
+    return `<pre>${html}</pre>`
+  }
+  const width = Math.max(...texts.map((it) => it.trim().length))
+  const written = lines.map((line, at) => {
+    const [text, next] = [texts[at]!, texts[at + 1]]
+    return line.trim() + (next === undefined ? '' : runsOn(text, next, width) ? ' ' : '<br>')
+  })
+  return `<p>${written.join('')}</p>`
+}
+
+const readLine = (html: string): string =>
+  html.replace(/<[^<>]*>/g, '').replace(/&#?\w+;/g, (it) => (it === '&gt;' ? '>' : '"'))
+
+function runsOn(line: string, next: string, width: number): boolean {
+  const { length } = line.trim()
+  return (
+    length >= Math.max(SHORTEST_FULL_LINE, width - LONGEST_WORD) &&
+    Math.abs(line.search(/\S/) - next.search(/\S/)) <= INDENT &&
+    !LINE_START.test(next.trim())
+  )
+}
