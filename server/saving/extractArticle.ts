@@ -13,6 +13,7 @@ import { drawFormulas, readTypesetting } from './drawFormulas'
 import { findAboveText } from './findAboveText'
 import { isSameText } from './findHeadline'
 import { findLanguage } from './findLanguage'
+import { endWithLink, findNextChapter } from './findNextChapter'
 import { findText } from './findText'
 import { findHeadings, findTitle } from './findTitle'
 import { flowProse } from './flowProse'
@@ -207,6 +208,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
 
   shortenLinksToPage(document, base, url)
   keepComics(document, title, new URL(url))
+  const next = findNextChapter(document, base, url)
   const text = findText(document, title, headings.namesOfSite, new URL(url))
   const ownLanguage = nameLanguage(text)
   // Not before: of two boxes, the first may stand in the site's menu or foot.
@@ -214,6 +216,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   removeHiddenStart(text)
   linkCharts(text)
   nameTabs(text)
+  endWithLink(text, next)
   tidyText(text, base)
   const heading = [...text.querySelectorAll('h2')].find((it) => isSameText(it.textContent, title))
   heading?.remove()
