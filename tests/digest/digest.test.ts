@@ -162,13 +162,20 @@ test('a stale digest is shown if no new one comes, and gives way to the next', a
     status: 500,
     times: 'always',
   })
-  changeDigest({ expires_at: Date.now() - 1 })
+  const [{ manualOverride }] = getDigest().sortRules
+  changeDigest({
+    expires_at: Date.now() - 1,
+    // The last one was deleted before this device could hear of it.
+    sortRules: [
+      { ...getDigest().sortRules[0], manualOverride: manualOverride.with(-1, 'unknown') },
+    ],
+  })
   server.controls.changeState(server.account.email, {
     dailyDigestProgress: { currentIndex: 1, done: false },
   })
   await phone.page.reload()
   await phone.tap(tab('Home'))
-  await phone.tap(phone.page.getByRole('button', { name: 'Daily Digest 10' }))
+  await phone.tap(phone.page.getByRole('button', { name: 'Daily Digest 9' }))
   await phone.sees('Building your Daily Digest')
   await header('Review Feed 2 / 5')
   expect(await phone.page.getByText(GONE).count()).toBe(0)

@@ -1,20 +1,18 @@
-import { useCount, useFind } from '#/database/live/hooks'
+import { difference } from 'lodash-es'
+import { useFindByIds } from '#/database/live/hooks'
+import { useDeepEqualMemo } from '#/foundations/hooks'
 import type { FilteredView } from '#/foundations/stateTypes'
 
 const NO_IDS: string[] = []
-const toIds = (documents: { id: string }[]) => documents.map(({ id }) => id)
 
-/** The ids of a digest's documents that have been deleted since it was made; nothing until that is known. */
+/**
+ * The ids of a digest's documents that aren't in the library; nothing until that is known. None of them is still to
+ * come: a digest from the server is stored after its documents.
+ */
 export function useGoneDocuments(view: FilteredView | undefined): string[] | undefined {
   const ids = view?.sortRules?.[0]?.manualOverride ?? NO_IDS
-  const [presentCount, count] = useCount('documents', { selector: { id: { $in: ids } } })
-  const [goneIds, gone] = useFind<{ id: string }, string[]>(
-    'documents',
-    // Deleted records go without a change that a query listens to: another count asks for them again.
-    count.isFetchingInitialInput
-      ? null
-      : { selector: { _deleted: true, id: { $in: ids, $ne: `${presentCount}` } } },
-    { postProcessData: toIds },
-  )
-  return count.isFetchingInitialInput || gone.isFetchingInitialInput ? undefined : goneIds
+  const [present, { isFetching, isFetchingInitialInput }] = useFindByIds('documents', ids)
+  const presentIds = present.map(({ id }) => id)
+  const goneIds = useDeepEqualMemo(isFetching ? NO_IDS : difference(ids, presentIds))
+  return isFetchingInitialInput ? undefined : goneIds
 }
