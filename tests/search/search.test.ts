@@ -1,9 +1,13 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test, vi } from 'vitest'
+import type { RunningServer } from '../../server/startServer'
+import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
 import { closeText, openText } from '../reading/byFinger'
 import { inSettings, openTab } from '../settings/settingsOnPhone'
+
+const GLACIER = 'What a Glacier Sounds Like'
 
 const searchField = (page: Page) => page.getByPlaceholder('Search your Library')
 
@@ -17,11 +21,13 @@ async function isFound(page: Page, text: string): Promise<boolean> {
   )
 }
 
+let server: RunningServer
 let phone: Phone
 let page: Page
 
 beforeAll(async () => {
-  phone = await openAsPhone(await serveApp())
+  server = await serveApp()
+  phone = await openAsPhone(server)
   page = phone.page
   await phone.tap('Search')
   await phone.tap(searchField(page))
@@ -43,7 +49,7 @@ test('finds a word of a text offline, and remembers the search once a result was
   await page.getByText('No results found').waitFor()
 
   await field.fill('melting')
-  await openText(phone, 'What a Glacier Sounds Like')
+  await openText(phone, GLACIER)
   const text = page.frameLocator('[data-testid=readingPage] iframe')
   await text.getByText('Lower a microphone').waitFor()
   await closeText(phone)
@@ -89,8 +95,17 @@ test('results begin at the top, and show their matches as the text has them', as
   await expect.poll(readOffset).toBe(0)
 })
 
-test('finds the texts again after its index was cleared', async () => {
+test('a result that was found by its author shows another once that is corrected', async () => {
   await page.context().setOffline(false)
+  const { documents } = await new TestClient(server).pull()
+  const { id, author } = Object.values(documents).find(({ title }) => title === GLACIER)!
+  await expect.poll(() => isFound(page, author!)).toBe(true)
+  server.controls.changeDocument(server.account.email, id, { overrides: { author: 'Ada Søren' } })
+  await phone.leaveAndReturn()
+  await phone.sees('Ada Søren')
+})
+
+test('finds the texts again after its index was cleared', async () => {
   await inSettings(phone, 'Debugging', 'Clear search database and content')
   await phone.glimpses('Search database and content cache cleared.')
   await openTab(phone, 'Search')

@@ -336,6 +336,8 @@ export interface SearchMatches {
   content_match?: string | null
   title_match?: string | null
   author_match?: string | null
+  /** The whole one, as it was when it was searched. */
+  author?: string | null
 }
 
 /** What is held in memory beside a stored document: its content and how loading it goes. */

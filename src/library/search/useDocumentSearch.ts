@@ -1,4 +1,4 @@
-import { debounce, isEqual, unionBy } from 'lodash-es'
+import { debounce, isEqual, pick, unionBy } from 'lodash-es'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
@@ -169,12 +169,13 @@ async function showMatchesInRows({ rows }: SearchResult): Promise<void> {
   await updateState(
     ({ transientDocumentsData }) => {
       let hasChanged = false
-      for (const { doc_id, parsed_doc_id, content_match, title_match, author_match } of rows) {
+      for (const row of rows) {
+        const { doc_id, parsed_doc_id } = row
         if (!parsed_doc_id) {
           logger.error('Document has no parsed_doc_id', { doc_id })
           continue
         }
-        const searchMatches = { content_match, title_match, author_match }
+        const searchMatches = pick(row, 'content_match', 'title_match', 'author_match', 'author')
         const data = transientDocumentsData[doc_id]
         if (!isEqual(data?.searchMatches, searchMatches)) {
           hasChanged = true

@@ -16,6 +16,7 @@ import { COVER_WIDTH, Cover } from '#/lists/row/Cover'
 import { DocumentIcon } from '#/lists/row/DocumentIcon'
 import type { DocumentRowData } from '#/lists/row/rowData'
 import { makeRowStyles } from '#/lists/row/rowStyles'
+import { getAuthorMatch } from '#/lists/row/searchMatch'
 import { useRenderSearchMatchHtml } from '#/lists/row/useRenderSearchMatchHtml'
 import { useTitleLayout } from '#/lists/row/useTitleLayout'
 import { MoreIcon } from '#/ui/icons/icons'
@@ -82,7 +83,9 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
     searchMatches?.content_match,
     Math.floor((textLineCount * textWidth) / (CHARACTER_WIDTH * fontScale)),
   )
-  const matchingAuthor = useRenderSearchMatchHtml(searchMatches?.author_match)
+  const matchingAuthor = useRenderSearchMatchHtml(
+    searchMatches && getAuthorMatch(searchMatches, author),
+  )
 
   const dateText = useTime(() => (dateToShow ? getFormattedDate(new Date(dateToShow)) : ''))
   const topTags = tagNames.slice(0, layout.topTagCount)

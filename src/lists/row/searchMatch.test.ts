@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { bringMatchIntoView, parseSearchMatch } from '#/lists/row/searchMatch'
+import { bringMatchIntoView, getAuthorMatch, parseSearchMatch } from '#/lists/row/searchMatch'
+import { fromIndexedText, toIndexedText } from '#/search/extractTextContent'
 
 const report = vi.fn()
 const parse = (snippet: string) =>
@@ -30,4 +31,13 @@ test.each([
 ])('%s, with room for %i characters', (snippet, room, shown) => {
   const runs = bringMatchIntoView(parseSearchMatch(snippet, report), room)
   expect(runs.map(({ text }) => text).join('')).toBe(shown)
+})
+
+test.each([
+  ['Søren O’Brien', 'Søren O’Brien', true],
+  ['Søren O’Brien', 'Søren O’Brien-Owl', false],
+  [null, 'Søren', false],
+])('the author was %s as it was searched, and is %s', (searched, author, isShown) => {
+  const matches = { author: searched && fromIndexedText(toIndexedText(searched)), author_match: '' }
+  expect(getAuthorMatch(matches, author)).toBe(isShown ? '' : undefined)
 })

@@ -1,4 +1,6 @@
 import { unescape as unescapeHtml } from 'lodash-es'
+import type { SearchMatches } from '#/foundations/documents/documentTypes'
+import { toIndexedText } from '#/search/extractTextContent'
 
 export interface SearchMatchRun {
   text: string
@@ -31,6 +33,13 @@ export function parseSearchMatch(
   add(snippet.slice(end), false)
   return runs
 }
+
+/** Nothing once the author has been corrected: what was found is the name before. */
+export const getAuthorMatch = (
+  { author: searched, author_match }: SearchMatches,
+  author: string,
+): string | null | undefined =>
+  toIndexedText(searched ?? '') === toIndexedText(author) ? author_match : undefined
 
 const ELLIPSIS = '...'
 
