@@ -13,6 +13,9 @@ test('a copied address is offered once, and nothing else that is copied is kept'
   const looks = [copy('https://new.example/a'), copy('https://new.example/a')]
   expect(await Promise.all(looks)).toEqual(['https://new.example/a', undefined])
   expect(await copy('https://saved.example/')).toBeUndefined()
+  // The public page of a document, its own or another person's.
+  expect(await copy('https://ombrel.example/ombrel/shared/doc')).toBeUndefined()
+  expect(await copy('https://ombrel.example/ombrel/shared/other')).toBeDefined()
   expect(await copy('www.new.example')).toBeUndefined()
   expect(await copy('https://new.example/a\nhttps://new.example/b')).toBeUndefined()
   expect(await copy('https://new.example/b is worth a look')).toBeUndefined()

@@ -34,8 +34,11 @@ async function findNewUrl(readText: typeof readClipboardText): Promise<string | 
     return undefined
   }
   await store.set(LAST_TEXT_KEY, url)
-  if (!url || (await database.collections.documents.findOne({ selector: { url } }))) {
-    return undefined
-  }
-  return url
+  return url && !(await isOfLibrary(url)) ? url : undefined
+}
+
+/** The public page of a document has the document's id at the end of its address. */
+async function isOfLibrary(url: string): Promise<boolean> {
+  const selector = { $or: [{ url }, { id: url.split('/').at(-1) }] }
+  return Boolean(await database.collections.documents.findOne({ selector }))
 }
