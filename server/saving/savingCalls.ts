@@ -1,4 +1,5 @@
 import { Hono } from 'hono'
+import { identifyPage } from '../../src/foundations/text/identifyPage'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { firstLibraryLocation, newDocument } from '../library/newDocument'
@@ -6,7 +7,7 @@ import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { FetchError, findWebAddress } from './fetchFromWeb'
 import { categoryOfAddress, hasFailed, parseDocument, renewPage } from './parseDocument'
-import { findSavableAddress, findSavedPage, identifyPage, isPage } from './savedPages'
+import { findSavableAddress, findSavedPage, isPage } from './savedPages'
 import { shorten } from './shorten'
 
 /** Whoever got no answer soon asks once more. */

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { identifyPage } from '../../src/foundations/text/identifyPage'
 import { toHtml } from '../feeds/feedTexts'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
@@ -7,7 +8,6 @@ import { escapeHtml } from '../pages/escapeHtml'
 import { categoryOfAddress, hasFailed, parseDocuments } from '../saving/parseDocument'
 import {
   findSavableAddress,
-  identifyPage,
   listSavedPages,
   readWebAddress,
   savableAddress,

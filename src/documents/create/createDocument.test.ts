@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import {
   getDocumentCategoryFromUrl,
   getUrlWithCaptionsLanguage,
@@ -6,6 +6,8 @@ import {
   saveNewYouTubeDocumentWithCaptionsLanguage,
 } from '#/documents/create/createDocument'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import { delay } from '#/foundations/delay'
+import { backgroundGate } from '#/foundations/portalGate'
 import { globalState } from '#/store/state/globalState'
 import { queueUpdateFromForeground as storeQueue } from '#/store/syncingCalls'
 import { listUnsavedLinks } from '#/store/unsavedLinks'
@@ -93,6 +95,27 @@ describe('saving an address', () => {
     await library.addDocuments({ id: 'found', category: 'article', url, source_specific_data })
     const again = await saveNewDocument({ url: source_specific_data.saved_link }, tap)
     expect(again).toEqual({ id: 'found', wasAlreadySaved: true })
+  })
+
+  test.each([
+    ['fail', 1],
+    ['success', 0],
+  ])('again has it read again if that was a %s', async (status, jobCount) => {
+    const loadDocumentContentByIds = vi.fn(async () => ({ 7: { id: '7', status } }))
+    backgroundGate.serve({ loadDocumentContentByIds })
+    await library.addDocuments({ id: 'known', category: 'article', url, parsed_doc_id: 7 })
+    expect(await saveNewDocument({ url }, tap)).toEqual({ id: 'known', wasAlreadySaved: true })
+    await vi.waitFor(() => expect(loadDocumentContentByIds).toHaveBeenCalled())
+    await delay(10)
+    expect(jobs().map((job) => job.arguments)).toMatchObject(
+      Array(jobCount).fill({ docId: 'known' }),
+    )
+  })
+
+  test('of a video by its short address finds the one that is there', async () => {
+    const { id } = await saveNewDocument({ url: 'https://www.youtube.com/watch?v=abcdefghi_1' }, tap)
+    const again = await saveNewDocument({ url: 'https://youtu.be/abcdefghi_1?si=x' }, tap)
+    expect(again).toEqual({ id, wasAlreadySaved: true })
   })
 
   test('of a video again, with other captions, makes a document of its own', async () => {

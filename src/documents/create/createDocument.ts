@@ -5,12 +5,17 @@ import { queueJob } from '#/documents/create/queueJob'
 import { DOCUMENT_IS_GONE } from '#/documents/goneDocument'
 import type { DocumentOperationOptions } from '#/documents/updateDocument'
 import { isDevOrTest } from '#/foundations/build/environmentFlags'
-import { Category, DocumentLocation, JobType } from '#/foundations/documents/documentEnums'
+import {
+  Category,
+  ContentParsingStatus,
+  DocumentLocation,
+  JobType,
+} from '#/foundations/documents/documentEnums'
 import { isPDFUrl, isYouTubeUrl } from '#/foundations/documents/documentPredicates'
 import type { Document, TransientDocumentData } from '#/foundations/documents/documentTypes'
 import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { makeLogger } from '#/foundations/logger'
-import { normalizeURLHash, normalizeURLSearchParams } from '#/foundations/text/urls'
+import { findVideoId, identifyPage } from '#/foundations/text/identifyPage'
 import { ulid } from '#/foundations/ulid'
 import { captureException } from '#/platform/crashReporter'
 import { fixBadDocumentLocationsValue } from '#/store/settings/documentLocations'
@@ -19,6 +24,7 @@ import { CancelStateUpdate, updateState } from '#/store/state/updateState'
 import { createToast } from '#/store/toasts'
 import { forgetLink, noteLink } from '#/store/unsavedLinks'
 import { asOneAction } from '#/syncing/foreground/runningActions'
+import { background } from '#/syncing/gates/background'
 
 const logger = makeLogger('createDocument')
 
@@ -146,30 +152,17 @@ export interface SavedDocument {
   wasAlreadySaved: boolean
 }
 
-/** The same text for addresses that are certain to lead to one page. */
-function identifyPage(url: string): string {
-  const page = new URL(url)
-  normalizeURLSearchParams(page)
-  // Others may name a page of their own.
-  if (!/[!=]/.test(page.hash)) {
-    normalizeURLHash(page)
-  }
-  return page.href
-}
-
 async function findSavedPage(url: string): Promise<Document | undefined> {
   const page = identifyPage(url)
-  const onSite = { $regex: escapeRegExp(new URL(url).host) }
+  const isLike = { $regex: escapeRegExp(findVideoId(url) ?? new URL(url).host) }
   const documents = await database.collections.documents.find({
     selector: {
-      $or: [{ url: onSite }, { 'source_specific_data.saved_link': onSite }],
+      $or: [{ url: isLike }, { 'source_specific_data.saved_link': isLike }],
       category: { $in: [Category.Article, Category.PDF, Category.Tweet, Category.Video] },
     },
   })
   const saved = documents.filter((it) =>
-    [it.url, it.source_specific_data?.saved_link].some(
-      (address = '') => URL.canParse(address) && identifyPage(address) === page,
-    ),
+    [it.url, it.source_specific_data?.saved_link].some((address) => identifyPage(address) === page),
   )
   return saved.find((it) => it.url === url) ?? saved[0]
 }
@@ -210,6 +203,11 @@ async function saveUnlessPresent(
     if (onSentToServer) {
       setTimeout(onSentToServer)
     }
+    if (shouldQueueJob) {
+      readAgainIfFailed(savedDocument, html, options).catch((error) => {
+        logger.warn('Could not have a page read again', { error: String(error) })
+      })
+    }
     return { id: savedDocument.id, wasAlreadySaved: true }
   }
 
@@ -223,14 +221,35 @@ async function saveUnlessPresent(
     { ...options, eventName: 'save-new-article', ...(onSentToServer && { onSentToServer }) },
   )
   if (shouldQueueJob) {
-    await queueJob({
-      jobType: JobType.ParseNewDocument,
-      jobArguments: { docId: doc.id, large: { html } },
-      options: { ...options, correlationId: options.correlationId ?? userEvent?.correlationId },
+    await orderText(doc.id, html, {
+      ...options,
+      correlationId: options.correlationId ?? userEvent?.correlationId,
     })
     forgetLink(url)
   }
   return { id: doc.id, wasAlreadySaved: false }
+}
+
+const orderText = (docId: string, html: string | undefined, options: DocumentOperationOptions) =>
+  queueJob({
+    jobType: JobType.ParseNewDocument,
+    jobArguments: { docId, large: { html } },
+    options,
+  })
+
+/** Whoever saves a page once more that could not be read wants its text. */
+async function readAgainIfFailed(
+  { id, parsed_doc_id }: Document,
+  html: string | undefined,
+  options: DocumentOperationOptions,
+): Promise<void> {
+  if (!parsed_doc_id) {
+    return
+  }
+  const contents = await background.loadDocumentContentByIds([String(parsed_doc_id)], false)
+  if (contents[parsed_doc_id]?.status === ContentParsingStatus.Failed) {
+    await orderText(id, html, options)
+  }
 }
 
 function createDocumentRecord({

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { identifyPage } from './savedPages'
+import { identifyPage } from '#/foundations/text/identifyPage'
 
 const river = 'https://a.example/river'
 const video = 'https://www.youtube.com/watch?v=abcdefghi_1'
@@ -10,6 +10,7 @@ test.each([
   [river, `${river}#:~:text=either%2For`],
   [`${river}/(planet)`, `${river}/%28planet%29`],
   [`${river}/ель`, `${river}/%d0%b5%d0%bb%d1%8c`],
+  [`${river}?a=1`, `${river}?_ga=2&a=1&pk_campaign=x`],
   [`${river}?q=a%20b&flag`, `${river}?q=a%20b&fbclid=x&flag`],
   [video, 'https://youtu.be/abcdefghi_1?si=x'],
   [video, 'https://m.youtube.com/watch?app=desktop&v=abcdefghi_1&t=30s'],

@@ -1,0 +1,39 @@
+import { TRACKING_QUERY_PARAMETERS } from './trackingQueryParameters'
+
+/** Whole families of parameters that only say how somebody came to a page. */
+const TRACKING = /^(?:utm|hsa|matomo|mtm|piwik|pk)_\w+$/
+const TRACKING_NAMES = new Set<string>(TRACKING_QUERY_PARAMETERS)
+
+/** Fragments that may name a page or a post of its own, and not a place in the page. */
+const OWN_PAGE = /[!/=]|%2F|^#post-[\da-f]{16}$/i
+
+const VIDEO =
+  /^https?:\/\/(?:(?:www\.|m\.)?youtube\.com\/(?:watch\?(?:[^#]*&)?v=|shorts\/|live\/)|youtu\.be\/)([\w-]{11})(?![\w-])/
+
+/** The site has several addresses for each of its videos. */
+export const findVideoId = (address: string): string | undefined => VIDEO.exec(address)?.[1]
+
+/** The same text for addresses that are certain to lead to one page. */
+export function identifyPage(address = ''): string {
+  if (!URL.canParse(address)) {
+    return address
+  }
+  const url = new URL(address)
+  const video = findVideoId(url.href)
+  if (video) {
+    // Each language of the captions is a document of its own.
+    return `video ${video} ${url.searchParams.get('qv_yt_language') ?? ''}`
+  }
+  const isTracking = (parameter: string) => {
+    const [name = ''] = parameter.split('=')
+    return TRACKING.test(name) || TRACKING_NAMES.has(name)
+  }
+  const parameters = url.search.slice(1).split('&')
+  url.search = parameters.filter((it) => !isTracking(it)).join('&')
+  const fragment = url.hash.replace(/:~:.*/, '')
+  url.hash = OWN_PAGE.test(fragment) ? fragment : ''
+  return url.href.replace(/%[\da-f]{2}/gi, (letter) =>
+    // Some browsers encode these, and others don't.
+    /%2[1789a]/i.test(letter) ? decodeURIComponent(letter) : letter.toUpperCase(),
+  )
+}
