@@ -249,6 +249,17 @@ describe('a highlight', () => {
     expect([...host.sent('highlight-clicked'), ...host.sent('root-clicked')]).toEqual([])
   })
 
+  test('has its signs in the colour of its words in high contrast', async () => {
+    await open()
+    await methods().updateIcons('a', { note: true, tag: true })
+    const colours = await host.page.evaluate(() => {
+      document.body.classList.add('high-contrast', 'theme--dark')
+      const parts = document.querySelectorAll('qv-highlight, .qv-highlight-icon-wrapper svg')
+      return [...parts].map((it) => getComputedStyle(it).color)
+    })
+    expect(new Set(colours)).toEqual(new Set(['rgb(0, 0, 0)']))
+  })
+
   const findHandle = async (edge: 'start' | 'end') => {
     const { x, y, width, height } = (await host.page
       .locator(`.qv-highlight-resize-handle--${edge} .qv-highlight-resize-handle__inner-wrapper`)
