@@ -22,6 +22,17 @@ test('a page of typewritten prose gets paragraphs, but its tables and programs s
   )
 })
 
+test('a poem keeps its lines', () => {
+  const lines = [
+    'The tide comes in at evening and the tide goes out at morning,',
+    'And nobody can say for sure who gave the town its warning.',
+    'I heard the bells, I saw the boats, and then the rain was falling.',
+  ]
+  expect(extract(`<pre>${Array(4).fill(lines.join('\n')).join('\n\n')}</pre>`)).toBe(
+    `<p>${lines.join('<br>')}</p>`.repeat(4),
+  )
+})
+
 test('paragraphs in a box for code are no code', () => {
   const chapter = '<p>Nobody on the quay would say for how long the ferry had to wait.</p>'.repeat(
     9,

@@ -15,6 +15,8 @@ const SHORTEST_FULL_LINE = 40
 const LONGEST_WORD = 12
 /** Of an entry, or of a quoted letter. */
 const LINE_START = /^(?:[-*•>|#[]|\(?[\da-z]{1,3}[.)]\s)/i
+/** A poem's. */
+const VERSE = /^\s*["'“(]*(\p{Lu}\p{Ll}|[AIO]\b)/u
 /** What belongs to a line stands further in below it. */
 const PROGRAM = /^([ \t]*)\S.*[:{(][ \t]*\n\1[ \t]+\S/m
 const BRACKET_LINE = /^[ \t]*[()[\]{}]+[,;]?[ \t]*$/m
@@ -77,10 +79,12 @@ function writeBlock(html: string): string {
   if (isProgram || texts.some(hasGap)) {
     return `<pre>${html}</pre>`
   }
+  const isVerse = lines.length > 2 && texts.every((it) => VERSE.test(it))
   const width = Math.max(...texts.map((it) => it.trim().length))
   const written = lines.map((line, at) => {
     const [text, next] = [texts[at]!, texts[at + 1]]
-    return line.trim() + (next === undefined ? '' : runsOn(text, next, width) ? ' ' : '<br>')
+    const end = !isVerse && next && runsOn(text, next, width) ? ' ' : '<br>'
+    return line.trim() + (next === undefined ? '' : end)
   })
   return `<p>${written.join('')}</p>`
 }
