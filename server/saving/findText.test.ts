@@ -729,6 +729,32 @@ test.each([
     'links below an introduction, before chapters that hold one another',
     `<section><h1>Tides</h1><p>Line 0 is what every reader of this guide to the shore should know first.</p><ul><li><a href="/1">Line 1</a></li><li><a href="/2">Line 2</a></li></ul><section><h2>Line 3</h2>${prose}</section><section><h2>Line 4</h2><p>It falls.</p></section></section>`,
   ],
+  ...['Advertisement', 'Read more', 'More about the lake'].flatMap((words) => [
+    [
+      `a part that begins with "${words}", and holds a card`,
+      `<article><h1>Tides</h1><div>${line(0)}${prose}</div><div><div>${words}</div>${line(1)}${line(2)}<div><a href="/1"><img src="a.png"><h3>The menu of the harbour</h3></a></div>${line(3)}</div><div>${line(4)}${prose}</div></article>`,
+    ],
+    [
+      `a column beside one with "${words}"`,
+      `<article><h1>Tides</h1>${line(0)}${prose}<div><div><h4>${words}</h4><h5><a href="/1">menu of the harbour</a></h5></div><div>${line(1)}</div></div>${line(2)}${prose}</article>`,
+    ],
+  ]),
+  [
+    'the first and the last part, whose only headings lead on',
+    `<h1>Tides</h1><div class="body"><div class="opening"><h4><a href="/1">Line 0</a></h4>${line(1)}${line(2)}${prose}</div><div class="text">${line(3)}${prose}${prose}</div><div class="ending">${line(4)}${line(5)}<h4><a href="/2">Line 6</a></h4></div></div>`,
+  ],
+  [
+    'a text above what others read, where a line says how that is found out',
+    `<h1>Tides</h1><div>${line(0)}${prose}</div><div><h3>Popular now</h3><div>${prose.slice(3, 129)}</div><h4><a href="/1">menu</a></h4></div>`,
+  ],
+  [
+    'a text above stories with an excerpt and their author',
+    `<h1>Tides</h1><div>${line(0)}${prose}</div><div><h3>Related stories</h3>${`<div><h4><a href="/1">menu</a></h4>${prose.slice(0, prose.length / 5)}<p>By Ann Lee, who has written about the coast and its people for years</p></div>`.repeat(3)}</div>`,
+  ],
+  [
+    'a text above the column that it is from',
+    `<h1>Tides</h1><div>${line(0)}${prose}</div><div><div><h2>More from <a href="/1">menu</a></h2></div><div>${prose.slice(0, 130)}<a href="/2">menu</a></div></div>`,
+  ],
   [
     'what several people say, below their linked names',
     `<main><h1>Tides</h1><div class="intro">${line(0)}</div>${['ann', 'bo', 'cy'].map((it, i) => `<div class="answer answer-${it}"><h3><a href="/${it}">Line ${i + 1}</a></h3>${i === 1 ? prose : prose.slice(0, 130)}</div>`).join('')}</main>`,

@@ -8,6 +8,7 @@ import {
   getLength,
   HEADINGS,
   hasLinksAround,
+  holdsParagraphs,
   isHidden,
   isOfSite,
   isTalk,
@@ -526,7 +527,8 @@ function leaveOutEdges(
       (links.length > 1 && plain < getWords(part) / 10) ||
       (headings.length > 0 &&
         !part.closest('article') &&
-        headings.every((it) => links.some((link) => link.contains(it) || it.contains(link)))) ||
+        headings.every((it) => links.some((link) => link.contains(it) || it.contains(link))) &&
+        !holdsParagraphs(part, host, sizes)) ||
       (isSide(part, sizes.get(part)!) && part.previousElementSibling?.matches('div, section'))
     )
   }

@@ -1,3 +1,4 @@
+import { sumBy } from 'lodash-es'
 import { getLetters, isSameText } from './findHeadline'
 import { isInline, OWN_PAGE, SENTENCE, type Size } from './measureText'
 import { tellsFacts, tellsTimes } from './tellsFacts'
@@ -362,24 +363,53 @@ function isListOfStories({ part, size: { words, linked }, page }: Box): boolean 
     // "In this article, we compare five kettles" begins one.
     getFirstWords(part).length < SENTENCE &&
     hasTeaser(part, page.host) &&
-    !holdsMoreThanList(part, page) &&
+    (isBesideArticle(part, page) || !holdsParagraphs(part, page.host, page.sizes)) &&
     (linked > words / 5 ||
       !part.closest('article, main') ||
       (!/^(popular|recommended)/i.test(getFirstWords(part)) && isOfLinks()))
   )
 }
 
-/** The text may follow such a list in the same box. */
-function holdsMoreThanList(part: Element, { host, size, sizes }: Page): boolean {
-  const prose = sizes.get(part)!.prose
-  let list: Element | undefined = part
-  let listed = prose
-  while (list && hasTeaser(list, host)) {
-    listed = sizes.get(list)!.prose
-    list = [...list.children].find((it) => sizes.get(it)!.words > 0)
-  }
-  return prose - listed > size.prose / 2
+/** There may be the whole of the next story. Some articles hold only the headline and a lead. */
+function isBesideArticle(part: Element, { headline, sizes }: Page): boolean {
+  const article = headline?.closest('article')
+  return article != null && !article.contains(part) && sizes.get(article)!.prose > LONGEST_LEAD
 }
+
+/** Of what a card says about its story. */
+const LONGEST_EXCERPT = 400
+/** Of two lines that sell a newsletter. */
+const LONGEST_OFFER = 4 * SENTENCE
+
+/**
+ * In a list of stories, each line belongs to a card. An author's stand in a row, longer than an excerpt where it is right
+ * below the name of a story, or below the box of a whole list.
+ */
+export function holdsParagraphs(part: Element, host: string, sizes: Map<Element, Size>): boolean {
+  const getProse = (line: Element) => {
+    const { words, linked, prose } = sizes.get(line)!
+    return line.matches('div, p') && linked < words / 5
+      ? prose - sumBy([...line.children], (it) => sizes.get(it)!.prose)
+      : 0
+  }
+  const findAbove = (line: Element): Element | undefined =>
+    line === part ? undefined : (line.previousElementSibling ?? findAbove(line.parentElement!))
+  const listRow = (line: Element | undefined): Element[] =>
+    line && getProse(line) > 0 ? [line, ...listRow(findAbove(line))] : []
+  return [part, ...part.querySelectorAll('div, p')].some((line) => {
+    const row = listRow(line)
+    const above = row.length > 0 ? findAbove(row.at(-1)!) : undefined
+    const leadsOn = above !== undefined && hasTeaser(above, host)
+    const isExcerpt = row.length < 2 || (leadsOn && above.matches(HEADINGS))
+    return (
+      sumBy(row, getProse) > (isExcerpt ? LONGEST_EXCERPT : LONGEST_OFFER) ||
+      (leadsOn && beginsAsSite(above) && !isHeading(above))
+    )
+  })
+}
+
+const isHeading = (box: Element): boolean =>
+  getLength(box.querySelector(HEADINGS) ?? box) === getLength(box)
 
 /** Who wrote the text stands above it, and so does when and where a concert is. */
 function hasNameOfLine({ part, size, names, page }: Box): boolean {
