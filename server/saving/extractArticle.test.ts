@@ -1287,6 +1287,20 @@ test('a chart and the sign of a cell become pictures that show all of them, and 
   expect(sign).toMatch(/^<svg (?=.*viewBox="0 0 24 24")(?=.*stroke="red")(?=.*width="20").*M6 6h9/)
 })
 
+const TICK = '<path fill="#fff" d="M6 6h9"/>'
+test.each([
+  [TICK, 'currentColor'],
+  [
+    `<path fill="none" d="M0 0h24"/><defs><clipPath><rect/></clipPath></defs>${TICK}`,
+    'currentColor',
+  ],
+  [`<circle class="fill-emerald-500" r="10"/>${TICK}`, '#fff'],
+])('a white sign in a table can be seen: %s', (shapes, colour) => {
+  const { html } = read('', `<table><tr><td>Bus</td><td><svg>${shapes}</svg></td></tr></table>`)
+  const [, drawn] = html.match(/base64,([^"]+)/)!
+  expect(Buffer.from(drawn!, 'base64').toString()).toContain(`fill="${colour}" d="M6 6h9"`)
+})
+
 test.each([
   ['between head and body', '<html><head></head><script>x</script><body>*</body></html>'],
   ['before the page', '<script>x</script><html><head></head><body>*</body></html>'],

@@ -42,12 +42,18 @@ function giveSize(drawing: Element): void {
 
 const WHITE = /^(#fff(fff)?|white)$/i
 const PAINTS = ['fill', 'stroke']
+const SHAPES = 'path, rect, circle, ellipse, polygon'
+const UNSEEN = 'defs, clippath, mask'
 
 /** Signs that are white and nothing else stand on a coloured ground that only their site has. */
 function showOnPaper(drawing: Element): void {
   const parts = [drawing, ...drawing.querySelectorAll('*')]
   const colours = parts.flatMap((part) => PAINTS.map((name) => part.getAttribute(name) ?? 'none'))
-  if (colours.every((it) => it === 'none' || WHITE.test(it))) {
+  // Its colour may be in the site's styles: without them, it is black.
+  const hasGround = parts.some(
+    (part) => part.matches(SHAPES) && !part.closest(`[fill], [stroke], ${UNSEEN}`),
+  )
+  if (!hasGround && colours.every((it) => it === 'none' || WHITE.test(it))) {
     for (const part of parts) {
       for (const name of PAINTS.filter((it) => WHITE.test(part.getAttribute(it) ?? ''))) {
         part.setAttribute(name, 'currentColor')
