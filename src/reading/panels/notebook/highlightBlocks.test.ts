@@ -103,6 +103,12 @@ test.each([
     'One\n\u00a0\u00a0two\n\nThree\n\u00a0\u00a0four',
   ],
   ['One two\u2003three', 'One<br>two<br><br>&emsp;three<br>', 'One\ntwo\n\n\u2003three'],
+  [
+    'April is\n\t\tthe month\n\t\t\tof lilacs',
+    '<div>April is</div>\n\t\t<div>the month\n\t\t\tof lilacs</div>',
+    'April is\nthe month of lilacs',
+  ],
+  ['if a:\n    b\n\tc', '<div>if a:</div>\n<div>    b</div>\n<div>\tc</div>', 'if a:\n    b\n\tc'],
   ['if a:    b        c', 'if a:<br>    b<br>        c<br>', 'if a:\n    b\n        c'],
 ])('%j is copied with the lines of the page', (content, html, copied) => {
   expect(getReadableText({ content, html, markdown: 'of\n\nparagraphs' })).toBe(copied)

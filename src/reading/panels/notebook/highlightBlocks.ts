@@ -44,7 +44,7 @@ interface StoredText {
   markdown?: string | null
 }
 
-const BLOCK_OR_LINE = /<(?:p|li|t[dh]|br)\b/
+const BLOCK_OR_LINE = /<(?:p|li|t[dh]|br|div)\b/
 const withoutSpace = (text: string) => text.replace(/\s/g, '')
 
 /**
@@ -88,7 +88,7 @@ function readBlocks(
   let text = ''
   let pictures: HighlightBlock[] = []
   let isCode = false
-  let isBehindLineBreak = false
+  let lastTag = ''
   let isBehindBlankLine = false
   const endBlock = () => {
     if (text.trim()) {
@@ -97,7 +97,7 @@ function readBlocks(
       }
       isBehindBlankLine = false
       // A part of some code may have lost what says so, but not its indentation.
-      const isLineOfCode = isCode || (isBehindLineBreak && /^ {2,}\S/.test(text))
+      const isLineOfCode = isCode || (/^(br|div)$/.test(lastTag) && /^( {2,}|\t+)\S/.test(text))
       const line = isLineOfCode
         ? text.replace(/^\s*\n/, '').trimEnd()
         : text
@@ -113,12 +113,12 @@ function readBlocks(
   const onTag = (tagName: string) => {
     if (endsBlock(tagName)) {
       endBlock()
-      isBehindLineBreak = tagName === 'br'
+      lastTag = tagName
     }
   }
   const parser = new Parser({
     onopentag(tagName, { src }) {
-      isBehindBlankLine ||= tagName === 'br' && isBehindLineBreak && !text.trim()
+      isBehindBlankLine ||= tagName === 'br' && lastTag === 'br' && !text.trim()
       onTag(tagName)
       isCode ||= tagName === 'pre'
       if (tagName === 'img' && src) {
