@@ -35,9 +35,11 @@ export function takeSelection(): SelectedText[] {
   // Only those near by: reading the whole file takes seconds.
   // biome-ignore lint/performance/useDomNodeTextContent: it has no ends of lines
   const compounds = findCompounds(container.innerText)
-  const parts = [...container.querySelectorAll('.textLayer')]
+  const layers = [...container.querySelectorAll('.textLayer')]
+  const lineNumbers = findLineNumbersOf(layers)
+  const parts = layers
     .filter((layer) => range.intersectsNode(layer))
-    .map((layer) => describe(range, layer, getPageViewAround(layer)!, compounds))
+    .map((layer) => describe(range, layer, getPageViewAround(layer)!, { compounds, lineNumbers }))
     .filter(({ text, boxes }) => text && boxes.length > 0)
   selection.removeAllRanges()
   return parts
@@ -48,10 +50,9 @@ function describe(
   selected: Range,
   layer: Element,
   view: PDFPageView,
-  compounds: Set<string>,
+  { compounds, lineNumbers }: { compounds: Set<string>; lineNumbers: Set<Element> },
 ): SelectedText {
   const walker = document.createTreeWalker(layer, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT)
-  const lineNumbers = findLineNumbersOf(layer)
   const runs: Run[] = []
   const lines: LinePiece[][] = [[]]
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
@@ -88,10 +89,14 @@ function toPiece(span: HTMLElement, text = span.textContent): LinePiece {
   return { text, isRightToLeft: span.dir === 'rtl', left, width, bottom: -bottom, height }
 }
 
-function findLineNumbersOf(layer: Element): Set<Element> {
-  const spans = [...layer.querySelectorAll<HTMLElement>('span:not(:has(span))')]
-  const pieces = spans.map((span) => ({ ...toPiece(span), span }))
-  return new Set([...findLineNumbers(pieces)].map(({ span }) => span))
+function findLineNumbersOf(layers: Element[]): Set<Element> {
+  const pages = layers.map((layer) =>
+    [...layer.querySelectorAll<HTMLElement>('span:not(:has(span))')].map((span) => ({
+      ...toPiece(span),
+      span,
+    })),
+  )
+  return new Set([...findLineNumbers(pages)].map(({ span }) => span))
 }
 
 function measure(range: Range, span: HTMLElement, view: PDFPageView): Run {
