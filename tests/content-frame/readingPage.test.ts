@@ -546,6 +546,37 @@ test('the letters of a book that names a size for its pages have the size that t
   expect(size).toBe('30px')
 })
 
+test.each([false, true])(
+  'what a program writes in a book is smaller than the text, and keeps its columns (in pages: %s)',
+  async (isPaginatedMode) => {
+    const row = '12    Rodriguez 45   10         186            42\n'
+    await host.setStyles({ areEpubOriginalStylesEnabled: true, isPaginatedMode })
+    await host.openBook([{ id: 'a', html: `<pre><code>${row.repeat(4)}</code></pre>` }], {
+      css: '.epub-original-styles code { font-family: monospace; white-space: pre-wrap }',
+      isPaginatedMode,
+    })
+    const { size, lines } = await host.page.locator('pre code').evaluate((code) => ({
+      size: Number.parseFloat(getComputedStyle(code).fontSize),
+      lines: new Set([...code.getClientRects()].map(({ top }) => top)).size,
+    }))
+    expect(size).toBeLessThan(18)
+    expect(lines).toBe(4)
+  },
+)
+
+test('white words of a book can be read where the picture that they are made for is not shown', async () => {
+  await host.setStyles({ areEpubOriginalStylesEnabled: true })
+  const html = `<div id="opener"><h1>One</h1></div><div><img src="a.png"><h1>Two</h1></div>`
+  await host.openBook([{ id: 'a', html }], {
+    css: `#opener { background-image: url(map.jpg) }
+      .epub-original-styles h1 { position: absolute; color: #fff }`,
+  })
+  const colours = await host.page
+    .locator('.qv-chunk-container h1')
+    .evaluateAll((titles) => titles.map((title) => getComputedStyle(title).color))
+  expect(colours).toEqual(['rgb(30, 39, 48)', 'rgb(255, 255, 255)'])
+})
+
 test('the header shows tags and summary, and opens the address', async () => {
   await host.openArticle(paragraphs(3))
   await host.setHeader({ summary: 'About a harbour', title: 'A <b>title' }, [{ name: '<i>sea' }])

@@ -62,6 +62,8 @@ interface OpenOptions {
   readingPosition?: ReadingPosition
   isPaginatedMode?: boolean
   shouldProgressivelyRender?: boolean
+  /** The styles of a book. */
+  css?: string
 }
 
 type SentEvent = { [Name in keyof PageEvents]: [Name, PageEvents[Name]] }[keyof PageEvents]
@@ -248,13 +250,21 @@ export class ReadingPage {
   }
 
   private async open(
-    { position, readingPosition, isPaginatedMode = false, shouldProgressivelyRender }: OpenOptions,
+    {
+      position,
+      readingPosition,
+      isPaginatedMode = false,
+      shouldProgressivelyRender,
+      css,
+    }: OpenOptions,
     manifest?: DocumentManifest,
   ): Promise<void> {
     this.events.length = 0
     const start = { scrollDepth: 0, serializedPosition: null }
+    const file = { index: 0, html_child_node_count: 0, word_count: 0 }
+    const style = css ? [{ ...file, id: 'css', filename: 'book.css', content: css }] : []
     const init: PageInitOptions = {
-      chunks: { document: this.listHeldChunks(), style: [], manifest },
+      chunks: { document: this.listHeldChunks(), style, manifest },
       containerNodeSelector: '#document-text-content',
       docId: 'document',
       documentUrl: 'http://site.test/article',

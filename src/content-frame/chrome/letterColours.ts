@@ -34,13 +34,13 @@ export function keepLettersVisible(
 /** The body may still have the paper of the chapter before. */
 const findGround = (element: Element | null): number =>
   element && element !== document.body
-    ? paint(getComputedStyle(element), findGround(element.parentElement))
+    ? paint(element, findGround(element.parentElement))
     : Number(pageWindow.theme?.type !== DisplayTheme.Dark)
 
 function collectLost(element: Element, groundAround: number, lost: Map<Element, number>): void {
   const style = getComputedStyle(element)
   const isHighlight = element.localName === highlightMarkup.textHighlightTagName
-  const ground = isHighlight ? groundAround : paint(style, groundAround)
+  const ground = isHighlight ? groundAround : paint(element, groundAround)
   const hasWords = [...element.childNodes].some(
     ({ nodeType, nodeValue }) => nodeType === Node.TEXT_NODE && nodeValue?.trim(),
   )
@@ -63,16 +63,23 @@ const getContrast = (one: number, other: number): number =>
 const LEAST_OVERLAP = 20
 
 /** The lightness of an element's ground, given what lies below it. */
-function paint(style: CSSStyleDeclaration, below: number): number {
-  const { backgroundColor, backgroundImage, marginTop, position } = style
-  const isOverPicture = position === 'absolute' || Number.parseFloat(marginTop) < -LEAST_OVERLAP
-  if (isOverPicture || /gradient|url\("data:/.test(backgroundImage)) {
+function paint(element: Element, below: number): number {
+  const { backgroundColor, backgroundImage, marginTop, position } = getComputedStyle(element)
+  const isLaidOver = position === 'absolute' || Number.parseFloat(marginTop) < -LEAST_OVERLAP
+  if ((isLaidOver && !isOverLostPicture(element)) || /gradient|url\("data:/.test(backgroundImage)) {
     // Of any colours: the book knows which letters can be read on it.
     return Number.NaN
   }
   const { lightness, opacity } = readColour(backgroundColor)
   return opacity === 1 ? lightness : lightness * opacity + below * (1 - opacity)
 }
+
+/** The page has the pictures of a book's text, but not those that its styles name. */
+const isOverLostPicture = (element: Element | null): boolean =>
+  element !== null &&
+  ((/url\("(?!data:)/.test(getComputedStyle(element).backgroundImage) &&
+    !element.querySelector('img, svg, video')) ||
+    isOverLostPicture(element.parentElement))
 
 function readColour(colour: string): { lightness: number; opacity: number } {
   const [red = 0, green = 0, blue = 0, opacity = 1] = (colour.match(/[\d.]+/g) ?? []).map(Number)

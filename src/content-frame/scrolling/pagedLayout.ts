@@ -87,7 +87,7 @@ html, body {
 #edge-glow-mask-container {
   mask: none !important;
 }
-.qv-mobile-web-view pre {
+.qv-mobile-web-view pre:not([data-qv-wide]) {
   overflow: visible !important;
   overflow-wrap: anywhere !important;
   white-space: pre-wrap !important;
@@ -99,7 +99,7 @@ html, body {
 .qv-mobile-web-view table:not([data-qv-wide]) {
   overflow: visible !important;
 }
-.qv-mobile-web-view table[data-qv-wide] {
+.qv-mobile-web-view [data-qv-wide] {
   max-height: calc(var(--page-height) * 0.9);
 }
 /* Its width must not count, or the tables around it would be as wide. */

@@ -20,6 +20,29 @@ export function markWideTables(container: HTMLElement): void {
   for (const table of [...wide, ...findWideTablesOfMail(container)]) {
     table.setAttribute(WIDE_TABLE_ATTRIBUTE, 'true')
   }
+  markWideOutputs(container)
+}
+
+/** Fewer are lines of code that have a remark at their end. */
+const MIN_ROWS = 3
+
+/** Programs write tables, too, with blanks between the columns. Wrapped, as code is in pages, these would be torn apart. */
+function markWideOutputs(container: HTMLElement): void {
+  const blocks = [
+    ...container.querySelectorAll(`.document-content pre:not([${WIDE_TABLE_ATTRIBUTE}])`),
+  ]
+  const outputs = blocks.filter(({ textContent }) => {
+    const lines = textContent.split('\n').filter((line) => line.trim())
+    const rows = lines.filter((line) => /\S {2,}\S/.test(line))
+    return rows.length >= MIN_ROWS && rows.length > lines.length / 2
+  })
+  // Only with it do the lines show how long they are.
+  for (const output of outputs) {
+    output.setAttribute(WIDE_TABLE_ATTRIBUTE, 'true')
+  }
+  for (const output of outputs.filter((it) => it.scrollWidth <= it.clientWidth)) {
+    output.removeAttribute(WIDE_TABLE_ATTRIBUTE)
+  }
 }
 
 /** A mail lies in tables itself, so only the innermost can be figures. They widen all that is around them. */
