@@ -113,7 +113,10 @@ describe('saving an address', () => {
   })
 
   test('of a video by its short address finds the one that is there', async () => {
-    const { id } = await saveNewDocument({ url: 'https://www.youtube.com/watch?v=abcdefghi_1' }, tap)
+    const { id } = await saveNewDocument(
+      { url: 'https://www.youtube.com/watch?v=abcdefghi_1' },
+      tap,
+    )
     const again = await saveNewDocument({ url: 'https://youtu.be/abcdefghi_1?si=x' }, tap)
     expect(again).toEqual({ id, wasAlreadySaved: true })
   })
