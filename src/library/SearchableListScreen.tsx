@@ -1,10 +1,11 @@
-import { FlashList, type FlashListProps } from '@shopify/flash-list'
-import type { ReactNode } from 'react'
+import { FlashList, type FlashListProps, type FlashListRef } from '@shopify/flash-list'
+import { type ReactNode, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useNewScrollValue } from '#/lists/ListScrollValueContext'
 import { useNavigationBarColors } from '#/lists/tabs/useNavigationBarColors'
 import { PageHeader, type PageHeaderProps } from '#/ui/header/PageHeader'
 import { ListCell } from '#/ui/list/ListCell'
+import { useKeptPlace } from '#/ui/list/useKeptPlace'
 import { useOwnTouches } from '#/ui/list/useOwnTouches'
 import { useSteadyRows } from '#/ui/list/useSteadyRows'
 import { keepFieldFocus } from '#/ui/text/keepFieldFocus'
@@ -49,6 +50,8 @@ export function SearchableListScreen<Item extends { id: string }>({
   const scrollValue = useNewScrollValue()
   const { maintainVisibleContentPosition, onScroll } = useSteadyRows()
   const ownTouches = useOwnTouches({ renderItem })
+  const list = useRef<FlashListRef<Item>>(null)
+  useKeptPlace(list)
   useNavigationBarColors()
   return (
     <QVSafeAreaView style={styles.screen} {...keepFieldFocus}>
@@ -62,6 +65,7 @@ export function SearchableListScreen<Item extends { id: string }>({
         {headerButtons}
       </PageHeader>
       <FlashList
+        ref={list}
         data={items}
         keyExtractor={({ id }) => id}
         {...ownTouches}

@@ -1,9 +1,8 @@
 import { type RefObject, useEffect } from 'react'
 import type { DocumentListRef } from '#/lists/DatabasePoweredDocumentList'
 import { releaseFocusOutOfSight } from '#/ui/list/releaseFocusOutOfSight'
+import { useKeptPlace } from '#/ui/list/useKeptPlace'
 
-/** Within so many frames of its return, a list has measured its rows again. */
-const FRAMES_TO_SETTLE = 12
 const SWIPE_START = 30
 
 /** What a phone's list does by itself: keeps its place, and tells of a drag. */
@@ -11,57 +10,18 @@ export function useListInBrowser(
   listRef: RefObject<DocumentListRef | null>,
   onScrollBeginDrag: () => void,
 ): void {
+  useKeptPlace(listRef)
   useEffect(() => {
     const scroller = listRef.current?.getScrollableNode() as HTMLElement | undefined
     if (!scroller) {
       return
     }
     const stop = new AbortController()
-    keepPlaceWhileHidden(scroller, stop.signal)
     tellOfDrags(scroller, onScrollBeginDrag, stop.signal)
     keepSwipesFromFlinging(scroller, stop.signal)
     scroller.addEventListener('scroll', releaseFocusOutOfSight, { signal: stop.signal })
     return () => stop.abort()
   }, [listRef, onScrollBeginDrag])
-}
-
-/** Hidden, the list measures its rows as 0 high, and has nothing left to be scrolled. */
-function keepPlaceWhileHidden(scroller: HTMLElement, signal: AbortSignal): void {
-  let offset = 0
-  let isAway = false
-  let frame = 0
-  const settle = (framesLeft: number) => {
-    scroller.scrollTop = offset
-    isAway = framesLeft > 0
-    if (isAway) {
-      frame = requestAnimationFrame(() => settle(framesLeft - 1))
-    }
-  }
-  const observer = new ResizeObserver(() => {
-    cancelAnimationFrame(frame)
-    if (scroller.clientHeight === 0) {
-      isAway = true
-    } else if (isAway) {
-      settle(offset > 0 ? FRAMES_TO_SETTLE : 0)
-    }
-  })
-  observer.observe(scroller)
-  const notePlace = () => {
-    if (!isAway && scroller.clientHeight > 0) {
-      offset = scroller.scrollTop
-    }
-  }
-  const giveWay = () => {
-    cancelAnimationFrame(frame)
-    isAway = false
-  }
-  scroller.addEventListener('scroll', notePlace, { signal })
-  scroller.addEventListener('wheel', giveWay, { signal, passive: true })
-  scroller.addEventListener('touchmove', giveWay, { signal, passive: true })
-  signal.addEventListener('abort', () => {
-    observer.disconnect()
-    cancelAnimationFrame(frame)
-  })
 }
 
 /** Only of a person's scrolling: the list also moves by itself, as when rows come in above. */

@@ -1,4 +1,5 @@
 import { setTimeout } from 'node:timers/promises'
+import { range } from 'lodash-es'
 import type { Locator } from 'playwright-core'
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import type { RunningServer } from '../../server/startServer'
@@ -231,6 +232,38 @@ test('a list keeps its place while another shows, and when a row comes in above'
   await phone.leaveAndReturn()
   await count.first().waitFor({ state: 'attached' })
   await soon(() => getTop(mark)).toBe(top)
+})
+
+test('Home and the list of tags keep their place, too', async () => {
+  await phone.tap(tab('Home'))
+  const configure = phone.page.getByText('Configure Home')
+  await configure.waitFor()
+  await scrollDown()
+  const homeTop = await getTop(configure)
+  const { email } = server.account
+  const { documents } = await new TestClient(server).pull()
+  const { id } = Object.values(documents).find((it) => it.triage_status === 'archive')!
+  const names = range(40).map((index) => `topic ${index}`)
+  const tags = Object.fromEntries(
+    names.map((name) => [name, { name, type: 'manual' as const, created: 1 }]),
+  )
+  server.controls.changeDocument(email, id, { tags })
+  await phone.tap(tab('Library'))
+  await phone.tap('Library actions')
+  await phone.tap('Manage tags')
+  const tag = phone.page.getByRole('button', { name: 'topic 36 1', exact: true })
+  await phone.leaveAndReturn()
+  for (let turn = 0; turn < 4; turn++) await scrollDown()
+  await phone.sees(tag)
+  const tagTop = await getTop(tag)
+  await phone.tap(tag)
+  await phone.sees('Tag actions')
+  await phone.back()
+  await soon(() => getTop(tag)).toBe(tagTop)
+  await phone.back()
+  await phone.tap(tab('Home'))
+  await soon(() => getTop(configure)).toBe(homeTop)
+  await phone.tap(tab('Library'))
 })
 
 test('Tab goes through the rows as they are shown, and round in a sheet or drawer', async () => {

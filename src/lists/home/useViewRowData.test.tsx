@@ -47,6 +47,9 @@ test('a row starts when it may, holds the first documents and follows the librar
   await library.addDocuments({ id: 'c', saved_at: 3 }, { id: 'd', triage_status: 'later' })
   await waitFor(() => expect(getIds()).toEqual(['c', 'b']))
   expect(result.current.areThereMoreDocumentsNotFetched).toBe(true)
+
+  rerender({ isActive: false })
+  expect(getIds()).toEqual(['c', 'b'])
 })
 
 test('a row without documents, and one whose query is none, say so', async () => {

@@ -99,7 +99,7 @@ export function useViewRowData({
   })
   const isCacheDisabled = useDisablePersistentQueryCache()
   const isEnabled = isActive && !parserErrorMessage
-  const [found, { isFetching }] = useFind<ListedDocument>(
+  const [latest, { isFetching, isFetchingInitialInput }] = useFind<ListedDocument>(
     'documents',
     mangoQuery && { ...mangoQuery, limit: DEFAULT_MANGO_QUERY_LIMIT },
     {
@@ -113,6 +113,13 @@ export function useViewRowData({
       ...databaseHookOptions,
     },
   )
+
+  // Behind another tab a row keeps its height, or Home would lose its place.
+  const lastFound = useRef(latest)
+  if (isActive && !isFetchingInitialInput) {
+    lastFound.current = latest
+  }
+  const found = lastFound.current
 
   useEffect(() => {
     if (parserErrorMessage) {
@@ -131,7 +138,7 @@ export function useViewRowData({
     () => ({
       documents: found.slice(0, maxNumberOfDocumentsPerRow),
       areThereMoreDocumentsNotFetched: found.length > maxNumberOfDocumentsPerRow,
-      isFetching,
+      isFetching: isFetching && found.length === 0,
       parserErrorMessage,
       extraMessage: parserErrorMessage
         ? { category: 'rowErrorMessage', text: parserErrorMessage }
