@@ -34,20 +34,6 @@ test('a post that somebody has put on the shortlist by a tag stands in the diges
   expect(sortRules![0]!.manualOverride!.filter((id) => id === newest.id)).toHaveLength(1)
 })
 
-test('a story that two feeds have brought stands in the digest once', async () => {
-  const client = new TestClient(host.server)
-  const { documents } = await client.pull()
-  const post = Object.values(documents).find((it) => it.triage_status === 'feed')!
-  for (const id of ['of-one-feed', 'of-another']) {
-    const changes = { ...post, id, saved_at: Date.now() + 60_000, firstOpenedAt: undefined }
-    host.server.controls.changeDocument(host.server.account.email, id, changes)
-  }
-  await client.runJob('generate-first-daily-digest')
-  const { sortRules } = (await client.pull()).filteredViews!['todays-digest']!
-  const stories = sortRules![0]!.manualOverride!.map((id) => documents[id]?.url ?? post.url)
-  expect(stories.filter((url) => url === post.url)).toHaveLength(1)
-})
-
 test('each day has its digest, with other documents, however late at night somebody looks', async () => {
   const client = new TestClient(host.server)
   const atEight = (Math.floor(Date.now() / DAY_MS) + 1) * DAY_MS + 8 * HOUR_MS
@@ -127,4 +113,29 @@ test('each document gets its turn, though those from last time are archived or d
   }
   expect(old.filter((id) => !seen.has(id))).toEqual([])
   expect(ends.size).toBe(8)
+})
+
+test('a story that two feeds have brought stands in the digest once, until one of them is seen', async () => {
+  const client = new TestClient(host.server)
+  const { email } = host.server.account
+  const { documents } = await client.pull()
+  const post = Object.values(documents).find((it) => it.triage_status === 'feed')!
+  const ids = ['of-one-feed', 'of-another']
+  const countIn = async () => {
+    await client.runJob('generate-first-daily-digest')
+    const { sortRules } = (await client.pull()).filteredViews!['todays-digest']!
+    return sortRules![0]!.manualOverride!.filter((id) => ids.includes(id)).length
+  }
+  for (const id of ids) {
+    const story = { url: 'https://paper.example/story', saved_at: Date.now() + 60_000 }
+    host.server.controls.changeDocument(email, id, {
+      ...post,
+      id,
+      ...story,
+      firstOpenedAt: undefined,
+    })
+  }
+  expect(await countIn()).toBe(1)
+  host.server.controls.changeDocument(email, ids[0]!, { firstOpenedAt: Date.now() })
+  expect(await countIn()).toBe(0)
 })

@@ -43,10 +43,15 @@ export function buildDigest(library: Library, offset = 0): void {
   const isUnread = ({ readingPosition }: Document) => (readingPosition?.scrollDepth ?? 0) < 0.9
   const isShortlisted = ({ tags, triage_status }: Document) =>
     triage_status === 'shortlist' || (triage_status !== 'archive' && tags?.['shortlist'])
-  const unseen = everything.filter(
-    (it) => isLive(it) && it.triage_status === 'feed' && !it.firstOpenedAt,
-  )
   // Two feeds of one paper bring the same story.
+  const seen = new Set(everything.filter((it) => it.firstOpenedAt).map(({ url }) => url))
+  const unseen = everything.filter(
+    (it) =>
+      isLive(it) &&
+      it.triage_status === 'feed' &&
+      !it.firstOpenedAt &&
+      !(it.url && seen.has(it.url)),
+  )
   const feed = uniqBy(unseen, ({ id, url }) => url || id).slice(0, 5)
   const later = takeNext(
     (document) =>

@@ -1,4 +1,4 @@
-import { identifyPage } from '../../src/foundations/text/identifyPage'
+import { identifyPage, isSavedAs } from '../../src/foundations/text/identifyPage'
 import type { Category, Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { fetchFromWeb } from './fetchFromWeb'
@@ -32,8 +32,6 @@ export const listSavedPages = (library: Library): Document[] =>
 
 export function findSavedPage(library: Library, address: string): Document | undefined {
   const page = identifyPage(address)
-  const saved = listSavedPages(library).filter(({ url, source_specific_data }) =>
-    [url, source_specific_data?.saved_link].some((it) => identifyPage(it) === page),
-  )
+  const saved = listSavedPages(library).filter((it) => isSavedAs(it, page))
   return saved.findLast(({ url = '' }) => savableAddress(url) === address) ?? saved.at(-1)
 }

@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { identifyPage } from '../../src/foundations/text/identifyPage'
+import { identifyPage, isSavedAs } from '../../src/foundations/text/identifyPage'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { firstLibraryLocation, newDocument } from '../library/newDocument'
@@ -84,10 +84,10 @@ function findDeleted(library: Library, url: string, askedAt: number): Document |
     .allDocuments()
     .filter(isPage)
     .find(
-      ({ url: address, saved_at, deleted_at = 0 }) =>
-        deleted_at > askedAt &&
-        saved_at > askedAt - ON_ITS_WAY_MS &&
-        identifyPage(address) === page,
+      (document) =>
+        (document.deleted_at ?? 0) > askedAt &&
+        document.saved_at > askedAt - ON_ITS_WAY_MS &&
+        isSavedAs(document, page),
     )
 }
 

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
-import { identifyPage } from '../../src/foundations/text/identifyPage'
+import { uniq } from 'lodash-es'
+import { identifyPage, listAddresses } from '../../src/foundations/text/identifyPage'
 import { toHtml } from '../feeds/feedTexts'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
@@ -36,10 +37,9 @@ export async function savePages(
       return { ...page, url, link: page.url, key: url ? identifyPage(url) : idOfLink(page.url) }
     }),
   )
-  const saved = listSavedPages(library).map((document) => ({
-    key: identifyPage(document.url),
-    document,
-  }))
+  const saved = listSavedPages(library).flatMap((document) =>
+    listAddresses(document).map((address) => ({ key: identifyPage(address), address, document })),
+  )
   const wanted = new Set(found.map(({ key }) => key))
   const failed = saved
     .filter(({ key, document }) => wanted.has(key) && hasFailed(library, document))
@@ -49,7 +49,7 @@ export async function savePages(
     ...library.liveDocuments().map(({ id }) => id),
   ])
   const byAddress = new Map(
-    saved.map(({ document }) => [savableAddress(document.url ?? ''), document.id]),
+    saved.map(({ address, document }) => [savableAddress(address), document.id]),
   )
   const documents: { link: string; document: Document }[] = []
   const additions: (Pick<ImportedPage, 'notes' | 'tags'> & { id: string })[] = []
@@ -95,7 +95,7 @@ export async function savePages(
       document.notes = joinNotes(document.notes ?? '', notes)
     }
   })
-  const ids = [...failed, ...documents.map(({ document }) => document)].map(({ id }) => id)
+  const ids = uniq([...failed, ...documents.map(({ document }) => document)].map(({ id }) => id))
   void server.jobs.inBackground(() => parseDocuments(server, library, ids))
 }
 

@@ -291,6 +291,20 @@ test('what a list brings for a page that the library has is added to it, once', 
   expect(saved).toMatchObject([{ notes: 'Low\n\nLower', tags: { sailing: {}, soup: {} } }])
 })
 
+test('a page is known by the link of the list that has led to it', async () => {
+  const client = new TestClient(host.server)
+  const url = `${host.server.address}/moved/here`
+  const saved_link = `${host.server.address}/moved`
+  const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
+  const source_specific_data = { saved_link }
+  host.server.controls.changeDocument(host.server.account.email, id, { source_specific_data })
+  await importList(client, [`${saved_link},,Low,,`])
+  const saved = Object.values((await client.pull()).documents).filter((it) =>
+    it.url?.startsWith(saved_link),
+  )
+  expect(saved).toMatchObject([{ id, notes: 'Low' }])
+})
+
 test('of a long list, what somebody opens is read next', async () => {
   const client = new TestClient(host.server)
   const read: string[] = []

@@ -15,7 +15,7 @@ import { isPDFUrl, isYouTubeUrl } from '#/foundations/documents/documentPredicat
 import type { Document, TransientDocumentData } from '#/foundations/documents/documentTypes'
 import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { makeLogger } from '#/foundations/logger'
-import { findVideoId, identifyPage } from '#/foundations/text/identifyPage'
+import { findVideoId, identifyPage, isSavedAs } from '#/foundations/text/identifyPage'
 import { ulid } from '#/foundations/ulid'
 import { captureException } from '#/platform/crashReporter'
 import { fixBadDocumentLocationsValue } from '#/store/settings/documentLocations'
@@ -161,9 +161,7 @@ async function findSavedPage(url: string): Promise<Document | undefined> {
       category: { $in: [Category.Article, Category.PDF, Category.Tweet, Category.Video] },
     },
   })
-  const saved = documents.filter((it) =>
-    [it.url, it.source_specific_data?.saved_link].some((address) => identifyPage(address) === page),
-  )
+  const saved = documents.filter((it) => isSavedAs(it, page))
   return saved.find((it) => it.url === url) ?? saved[0]
 }
 

@@ -37,3 +37,15 @@ export function identifyPage(address = ''): string {
     /%2[1789a]/i.test(letter) ? decodeURIComponent(letter) : letter.toUpperCase(),
   )
 }
+
+interface Saved {
+  url?: string
+  source_specific_data?: { saved_link?: string }
+}
+
+/** Of the page, and of the link that has led to it. */
+export const listAddresses = ({ url, source_specific_data }: Saved): string[] =>
+  [url, source_specific_data?.saved_link].filter((it) => it !== undefined)
+
+export const isSavedAs = (document: Saved, page: string): boolean =>
+  listAddresses(document).some((it) => identifyPage(it) === page)

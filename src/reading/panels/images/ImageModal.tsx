@@ -15,6 +15,7 @@ import { SubMenu } from '#/foundations/screenEnums'
 import { contentFrame } from '#/page-channel/contentFrameChannel'
 import { openHighlightSheet } from '#/reading/annotationBar/openHighlightSheet'
 import { SvgImage } from '#/reading/panels/images/SvgImage'
+import { useShownPicture } from '#/reading/panels/images/useShownPicture'
 import { useZoomGestures } from '#/reading/panels/images/useZoomGestures'
 import { fitIntoWindow, type Size } from '#/reading/panels/images/zoom'
 import { deleteHighlightIfBare } from '#/reading/panels/notes/saveHighlightNote'
@@ -73,10 +74,7 @@ function ImageViewer({ image }: { image: DocumentImageModalData }) {
   // Browsers go on offering what has the focus.
   useHeldFocus(viewer, true)
   useHiddenBehind(true)
-  const linkedSize = useNaturalSize(image.linkedSrc, window)
-  const ownSize = useNaturalSize(image.src, window)
-  // Without a connection, only the one of the text may be there.
-  const [src, naturalSize] = linkedSize ? [image.linkedSrc!, linkedSize] : [image.src, ownSize]
+  const { src, size: naturalSize } = useShownPicture(image, window)
   const { gesture, pictureStyle, viewerStyle } = useZoomGestures({
     picture: naturalSize ?? window,
     window,
@@ -166,27 +164,6 @@ function useImageAnnotation(image: DocumentImageModalData) {
       removeIfBare()
     },
   }
-}
-
-/** Undefined until it is known. */
-function useNaturalSize(uri: string | undefined, window: Size): Size | undefined {
-  const [size, setSize] = useState<Size | 'window'>()
-  useEffect(() => {
-    if (!uri) {
-      return
-    }
-    Image.getSize(
-      uri,
-      (width, height) => setSize({ width, height }),
-      () => {
-        // A phone can't measure drawings.
-        if (isImageSrcSVG(uri)) {
-          setSize('window')
-        }
-      },
-    )
-  }, [uri])
-  return size === 'window' ? window : size
 }
 
 interface PictureProps extends Size {
