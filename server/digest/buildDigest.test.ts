@@ -118,21 +118,17 @@ test('each document gets its turn, though those from last time are archived or d
 test('a story that two feeds have brought stands in the digest once, until one of them is seen', async () => {
   const client = new TestClient(host.server)
   const { email } = host.server.account
-  const { documents } = await client.pull()
-  const post = Object.values(documents).find((it) => it.triage_status === 'feed')!
   const ids = ['of-one-feed', 'of-another']
   const countIn = async () => {
+    await client.push([{ op: 'remove', path: '/filteredViews/todays-digest' }])
     await client.runJob('generate-first-daily-digest')
     const { sortRules } = (await client.pull()).filteredViews!['todays-digest']!
     return sortRules![0]!.manualOverride!.filter((id) => ids.includes(id)).length
   }
   for (const id of ids) {
-    const story = { url: 'https://paper.example/story', saved_at: Date.now() + 60_000 }
     host.server.controls.changeDocument(email, id, {
-      ...post,
-      id,
-      ...story,
-      firstOpenedAt: undefined,
+      ...{ category: 'rss', triage_status: 'feed', saved_at: 4e12 },
+      url: 'https://paper.example/story',
     })
   }
   expect(await countIn()).toBe(1)

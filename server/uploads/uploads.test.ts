@@ -293,8 +293,8 @@ test('what a list brings for a page that the library has is added to it, once', 
 
 test('a page is known by the link of the list that has led to it', async () => {
   const client = new TestClient(host.server)
-  const url = `${host.server.address}/moved/here`
-  const saved_link = `${host.server.address}/moved`
+  const url = `${host.server.address}/led/here`
+  const saved_link = `${host.server.address}/led`
   const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
   const source_specific_data = { saved_link }
   host.server.controls.changeDocument(host.server.account.email, id, { source_specific_data })
