@@ -10,5 +10,6 @@ export function isIcon(picture: Element): boolean {
   const named = ['width', 'height'].map((name) => picture.getAttribute(name) ?? '')
   const sizes = [named, drawn].map((it) => it.filter((size) => /^\d+(\.\d+)?(px)?$/.test(size)))
   const known = sizes.find((it) => it.length > 0) ?? []
-  return known.length > 0 && known.every((size) => Number.parseFloat(size) < WIDEST_ICON)
+  // Some sites write 0 where a picture is as wide as the text.
+  return known.length > 0 && known.map(Number.parseFloat).every((it) => it > 0 && it < WIDEST_ICON)
 }

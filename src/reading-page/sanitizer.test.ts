@@ -90,6 +90,8 @@ test.each([
   ['width="16px"', true],
   ['width="100%" height="30"', true],
   ['width="300" height="8"', false],
+  ['width="0" height="0"', false],
+  ['width="16" height="9"', false],
   ['', false],
 ])('a picture with %s is a sign in its line: %s', (size, isIcon) => {
   expect(qvSanitizeHtml(`<img src="x.png" ${size}>`, Category.Article)).toMatch(
