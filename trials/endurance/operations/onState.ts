@@ -34,6 +34,7 @@ import {
   folderClaim,
   getViewKey,
   homeClaim,
+  locationClaim,
   pinnedClaim,
   postClaim,
   savedClaim,
@@ -231,7 +232,10 @@ export const onState: Record<string, Prepare> = {
         ...namePosts(id).flatMap((it) => [documentClaim(it), postClaim(it)]),
       ],
       // What somebody has annotated stays in the Archive.
-      mayAdd: [...posts.map((post) => post.id), ...namePosts(id)].map(savedClaim),
+      mayAdd: [...posts.map((post) => post.id), ...namePosts(id)].flatMap((it) => [
+        savedClaim(it),
+        locationClaim(it, DocumentLocation.Archive),
+      ]),
       act: inBulk((options) => removeFeeds([id], options)),
     }
   },
