@@ -9,6 +9,10 @@ export const PLAYERS =
 const CHARTS =
   /^(https?:)?\/\/(?:www\.|e\.)?(datawrapper\.dwcdn\.net|flo\.uri\.sh|public\.flourish\.studio|infogram\.com|public\.tableau\.com|ourworldindata\.org\/(?:grapher|explorers)|(?:docs|drive|calendar)\.google\.com|(?:maps\.)?google(?:\.[a-z]{2,3}){1,2}\/maps|openstreetmap\.org\/export|issuu\.com|scribd\.com(?=\/embeds)|(?:embed\.)?documentcloud\.org|(?:cdn|uploads)\.knightlab\.com|storymaps\.arcgis\.com|(?:open\.spotify|embed\.podcasts\.apple)\.com|(?:w\.soundcloud|widget\.deezer|bandcamp)\.com)[/?]/i
 
+/** So sites call the frames that they offer to others: routes, notes of music, slides. Talks and buttons are the page's. */
+const OFFERED =
+  /^(https?:)?\/\/(?![^/]*(disqus|facebook|twitter|recaptcha|ads?\b))([^?#]*\/(embed\w*|widget)(?![^/?#.])|[^#]*[?&]embed\b)/i
+
 /** A notice or a letter, also in another site's viewer. */
 const DOCUMENT = /([^/=]+\.(pdf|docx?|pptx?|xlsx?))(?=$|[?#&])/i
 
@@ -117,7 +121,9 @@ function findGraphic(frame: Element): string | undefined {
     (rest, it) => rest.replace(it.textContent!, ''),
     figure?.textContent ?? '',
   )
-  const address = frame.getAttribute(figure && !words.trim() ? 'src' : 'data-pym-src') ?? ''
+  const source = frame.matches('iframe') ? (frame.getAttribute('src') ?? '') : ''
+  const isGraphic = (figure && !words.trim()) || OFFERED.test(source)
+  const address = isGraphic ? source : (frame.getAttribute('data-pym-src') ?? '')
   return /^(https?:)?\/\//.test(address) && URL.canParse(address, 'https://site')
     ? address
     : undefined

@@ -304,6 +304,11 @@ test.each([
     '>docs.google.com</a>',
   ],
   [
+    'a route, by the site that offers it',
+    '<iframe src="https://walks.example/tour/1/embed?profile=1"></iframe>',
+    '>walks.example</a>',
+  ],
+  [
     'a letter, by the link for browsers that show none',
     '<object data="/letter.pdf"><p>Read <a href="/letter.pdf">the letter</a></p></object>',
     'the letter</a>',
