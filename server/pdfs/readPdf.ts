@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path'
 import { runInThisContext } from 'node:vm'
 import { readPdfEngine } from '../../scripts/readPdfEngine.mjs'
 import { endPdfLine, findCompounds } from '../../src/foundations/text/endPdfLine'
-import { type Count, findCounts, followCounts } from '../../src/foundations/text/findLineNumbers'
+import { findLineNumbers } from '../../src/foundations/text/findLineNumbers'
 import {
   continueRtlLine,
   findBase,
@@ -66,34 +66,21 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
   })
   try {
     const pdf = await loading.promise.finally(() => Object.assign(JSON, NATIVE_JSON))
-    const readPage = async (number: number, countedFrom?: number[]): Promise<PageText[]> => {
+    const lines: PageLine[][] = []
+    for (let number = 1; number <= pdf.numPages; number += 1) {
       // A damaged page costs only its own text.
       const page = await pdf.getPage(number).catch(() => undefined)
       // Letters that are drawn as one would come apart in the wrong order before a line is turned round.
       const text = await page?.getTextContent({ disableNormalization: true }).catch(() => undefined)
-      if (!page) {
-        return []
+      if (page) {
+        const items = text?.items.filter((item) => 'str' in item) ?? []
+        addTypedTexts(items, await page.getAnnotations().catch(() => []))
+        const drawn = joinLines(items)
+        lines.push(drawn.map((it) => ({ ...it, page: number, text: normalizeUnicode(it.text) })))
       }
-      const items = text?.items.filter((item) => 'str' in item) ?? []
-      addTypedTexts(items, await page.getAnnotations().catch(() => []))
-      const { drawn, counts } = joinLines(items, countedFrom)
-      const lines = drawn.map((it) => ({ ...it, page: number, text: normalizeUnicode(it.text) }))
-      return [{ number, lines, counts }]
     }
-    const pages: PageText[] = []
-    for (let number = 1; number <= pdf.numPages; number += 1) {
-      pages.push(...(await readPage(number)))
-    }
-    if (pages.length === 0) {
+    if (lines.length === 0) {
       throw new Error('No page can be read.')
-    }
-    const lines: PageLine[][] = []
-    for (const [index, counts] of followCounts(pages.map((page) => page.counts)).entries()) {
-      const page = pages[index]!
-      const countedFrom = counts.filter(({ isOfLines }) => isOfLines).map(({ first }) => first)
-      const isKnown = countedFrom.length === page.counts.filter((it) => it.isOfLines).length
-      const [read = page] = isKnown ? [] : await readPage(page.number, countedFrom)
-      lines.push(read.lines)
     }
     const { info } = await pdf.getMetadata()
     const { Title: title = '', Author: author = '', Language: language } = info as PdfInfo
@@ -164,12 +151,6 @@ function findEndOfAddress(address: string): number {
     unopened -= Number(isClosing)
   }
   return end
-}
-
-interface PageText {
-  number: number
-  lines: PageLine[]
-  counts: Count<LinePiece>[]
 }
 
 interface TextItem {
@@ -256,19 +237,10 @@ function toPiece({ str, dir, transform, width }: TextItem): LinePiece {
   return { text: str, isRightToLeft: dir === 'rtl', left, width, bottom, height }
 }
 
-/** @param countedFrom What the numbers begin with that are known to count the lines. */
-function joinLines(
-  items: TextItem[],
-  countedFrom: number[] = [],
-): { drawn: Omit<PageLine, 'page'>[]; counts: Count<LinePiece>[] } {
+function joinLines(items: TextItem[]): Omit<PageLine, 'page'>[] {
   const lines: LinePiece[][] = []
   const pieces = items.map(toPiece)
-  const counts = findCounts(pieces)
-  const lineNumbers = new Set(
-    counts
-      .filter(({ first, isOfLines }) => isOfLines || countedFrom.includes(first))
-      .flatMap(({ numbers }) => numbers),
-  )
+  const lineNumbers = findLineNumbers(pieces)
   let isNew = true
   let last: TextItem | undefined
   for (const [index, item] of items.entries()) {
@@ -299,13 +271,12 @@ function joinLines(
   }
   const pageText = items.map(({ str }) => str).join('')
   joinInitials(lines, pageText)
-  const drawn = readPdfLines(lines, pageText)
+  return readPdfLines(lines, pageText)
     .map((text, index) => {
       const { height: size, left, bottom } = findBase(lines[index]!)
       return { text, size, left, bottom, isSpread: isSpread(lines[index]!) }
     })
     .filter(({ text }) => text.trim())
-  return { drawn, counts }
 }
 
 function isSpread(line: LinePiece[]): boolean {

@@ -35,11 +35,9 @@ export function takeSelection(): SelectedText[] {
   // Only those near by: reading the whole file takes seconds.
   // biome-ignore lint/performance/useDomNodeTextContent: it has no ends of lines
   const compounds = findCompounds(container.innerText)
-  const layers = [...container.querySelectorAll('.textLayer')]
-  const lineNumbers = findLineNumbersOf(layers)
-  const parts = layers
+  const parts = [...container.querySelectorAll('.textLayer')]
     .filter((layer) => range.intersectsNode(layer))
-    .map((layer) => describe(range, layer, getPageViewAround(layer)!, { compounds, lineNumbers }))
+    .map((layer) => describe(range, layer, getPageViewAround(layer)!, compounds))
     .filter(({ text, boxes }) => text && boxes.length > 0)
   selection.removeAllRanges()
   return parts
@@ -50,9 +48,10 @@ function describe(
   selected: Range,
   layer: Element,
   view: PDFPageView,
-  { compounds, lineNumbers }: { compounds: Set<string>; lineNumbers: Set<Element> },
+  compounds: Set<string>,
 ): SelectedText {
   const walker = document.createTreeWalker(layer, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT)
+  const lineNumbers = findLineNumbersOf(layer)
   const runs: Run[] = []
   const lines: LinePiece[][] = [[]]
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
@@ -89,14 +88,10 @@ function toPiece(span: HTMLElement, text = span.textContent): LinePiece {
   return { text, isRightToLeft: span.dir === 'rtl', left, width, bottom: -bottom, height }
 }
 
-function findLineNumbersOf(layers: Element[]): Set<Element> {
-  const pages = layers.map((layer) =>
-    [...layer.querySelectorAll<HTMLElement>('span:not(:has(span))')].map((span) => ({
-      ...toPiece(span),
-      span,
-    })),
-  )
-  return new Set([...findLineNumbers(pages)].map(({ span }) => span))
+function findLineNumbersOf(layer: Element): Set<Element> {
+  const spans = [...layer.querySelectorAll<HTMLElement>('span:not(:has(span))')]
+  const pieces = spans.map((span) => ({ ...toPiece(span), span }))
+  return new Set([...findLineNumbers(pieces)].map(({ span }) => span))
 }
 
 function measure(range: Range, span: HTMLElement, view: PDFPageView): Run {

@@ -25,7 +25,7 @@ test.each<[string, (row: number) => string, string, (row: number) => number, num
     place(text, 40, getWidth(row), 400 - row * 20),
     place(write(row), 20 - write(row).length * 5, write(row).length * 5, 400 - row * 20),
   ])
-  expect(findLineNumbers([[title, ...lines]]).size).toBe(found)
+  expect(findLineNumbers([title, ...lines]).size).toBe(found)
 })
 
 test('the lines of two columns are counted where each begins', () => {
@@ -34,34 +34,5 @@ test('the lines of two columns are counted where each begins', () => {
     place(count(row), 20, 5, 400 - row * 20),
     ...(row < 5 ? [place('others', 250, 200, 400 - row * 20)] : []),
   ])
-  expect(findLineNumbers([pieces]).size).toBe(12)
-})
-
-test.each([
-  ['goes on from a page that counts its lines, or leads up to it,', [10, 22, 34], 36],
-  ['begins as that of a page that counts its lines', [1, 1, 1], 36],
-  ['has nothing to do with its neighbours', [50, 22, 1], 12],
-])('a column that %s is judged by that', (_, starts, found) => {
-  const pages = starts.map((start, page) =>
-    ROWS.flatMap((row) => [
-      place('some words', 40, page === 1 ? 300 : 90, 400 - row * 20),
-      place(
-        `${start + row}`,
-        20 - `${start + row}`.length * 5,
-        `${start + row}`.length * 5,
-        400 - row * 20,
-      ),
-    ]),
-  )
-  const title = place('A long title over all of the page', 10, 330, 500)
-  expect(findLineNumbers(pages.map((page) => [title, ...page])).size).toBe(found)
-})
-
-test.each<[string, (row: number) => number, number]>([
-  ['the lines of a bill, wherever these stand', () => 40, 4],
-  ['the depths of a chart above the text', (row) => (row < 20 ? 40 : 10), 0],
-])('an even column of 5, 10, 15 and 20 counts %s', (_, getLeft, found) => {
-  const text = range(30).map((row) => place('some words', getLeft(row), 300, 400 - row * 13))
-  const numbers = range(4).map((row) => place(`${row * 5 + 5}`, 10, 10, 390 - row * 60))
-  expect(findLineNumbers([[...text, ...numbers]]).size).toBe(found)
+  expect(findLineNumbers(pieces).size).toBe(12)
 })

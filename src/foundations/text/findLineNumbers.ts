@@ -3,63 +3,21 @@ import type { LinePiece } from './readPdfLine'
 
 /** Fewer may count anything. */
 const MIN_NUMBERS = 8
-/** Where the page before or after it counts lines, too. */
-const MIN_FOLLOWING = 3
-/** On the even grid of a printed bill. */
-const MIN_ON_GRID = 4
-
-/** Numbers below one another, each larger than the last by the same step. */
-export interface Count<Piece> {
-  numbers: Piece[]
-  first: number
-  /** What the next page would begin with. */
-  next: number
-  isOfLines: boolean
-}
 
 /**
  * Manuscripts in review have their lines counted in the margin. In a quotation, each number would stand between two
  * words. The ranks of a table stand beside fewer words, and the numbers of questions, steps or days where a text begins.
  */
-export const findLineNumbers = <Piece extends LinePiece>(pages: Piece[][]): Set<Piece> =>
-  new Set(
-    followCounts(pages.map(findCounts))
-      .flat()
-      .flatMap(({ numbers, isOfLines }) => (isOfLines ? numbers : [])),
-  )
-
-/** What goes on counting from a page that counts its lines, or begins anew as that does, counts lines as well. */
-export function followCounts<Piece extends LinePiece>(pages: Count<Piece>[][]): Count<Piece>[][] {
-  const result = pages.map((counts) => counts.map((count) => ({ ...count })))
-  const isAtSamePlace = (one: Count<Piece>, other: Count<Piece>) =>
-    Math.abs(getRight(one.numbers) - getRight(other.numbers)) < one.numbers[0]!.height / 2
-  const areOfOneText = (above: Count<Piece>, below: Count<Piece>) =>
-    above.next === below.first || (above.first === below.first && isAtSamePlace(above, below))
-  const pairs = result.slice(1).map((below, index) => [result[index]!, below] as const)
-  for (const [above, below] of pairs) {
-    for (const count of below) {
-      count.isOfLines ||= above.some((it) => it.isOfLines && areOfOneText(it, count))
-    }
-  }
-  for (const [above, below] of pairs.reverse()) {
-    for (const count of above) {
-      count.isOfLines ||= below.some((it) => it.isOfLines && areOfOneText(count, it))
-    }
-  }
-  return result
-}
-
-/** All that stand in the margin of a page. */
-export function findCounts<Piece extends LinePiece>(pieces: Piece[]): Count<Piece>[] {
+export function findLineNumbers<Piece extends LinePiece>(pieces: Piece[]): Set<Piece> {
   const numbers = pieces.filter(({ text }) => /^\s*\d{1,5}\s*$/.test(text))
+  if (numbers.length < MIN_NUMBERS) {
+    return new Set()
+  }
   const words = sortBy(
     pieces.filter(({ text }) => /\p{L}/u.test(text)),
     'left',
   )
-  if (numbers.length < MIN_FOLLOWING || words.length === 0) {
-    return []
-  }
-  const [start, end] = [getLeft(words), getRight(words)]
+  const widest = getRight(words) - getLeft(words)
   const columns = [
     ...Object.values(groupBy(numbers, ({ left, width, height }) => toSteps(left + width, height))),
     ...Object.values(groupBy(numbers, ({ left, height }) => toSteps(left, height))),
@@ -72,7 +30,7 @@ export function findCounts<Piece extends LinePiece>(pieces: Piece[]): Count<Piec
       (it) => inRange(it.bottom, lowest, highest) && it.left < right && it.left + it.width > left,
     )
   }
-  const isOfLines = (column: Piece[], step: number) => {
+  const countsLines = (column: Piece[]) => {
     const lines = column.map((number) => findLine(words, number))
     const widths = lines.map((line) => sumBy(line, 'width'))
     const longest = Math.max(...widths)
@@ -88,53 +46,19 @@ export function findCounts<Piece extends LinePiece>(pieces: Piece[]): Count<Piec
       )
     }
     return (
-      column.length >= MIN_NUMBERS &&
-      widths.filter((width) => width > (end - start) * 0.35).length > column.length / 2 &&
+      widths.filter((width) => width > widest * 0.35).length > column.length / 2 &&
       // No list counts by five.
-      (step === 5 || column.filter(goesOn).length > column.length * 0.3)
+      (counts(column, 5) ||
+        (counts(column, 1) && column.filter(goesOn).length > column.length * 0.3))
     )
   }
-  // Its lines needn't stand on it. The axis of a chart is no farther out than all text.
-  const isGrid = (column: Piece[], step: number) => {
-    const gaps = column.slice(1).map(({ bottom }, index) => column[index]!.bottom - bottom)
-    const beside = words.filter(({ bottom }) =>
-      inRange(bottom, column.at(-1)!.bottom, column[0]!.bottom),
-    )
-    return (
-      step === 5 &&
-      column.length >= MIN_ON_GRID &&
-      beside.length > column.length * 2 &&
-      (getLeft(column) > end || getRight(column) < start) &&
-      Math.min(...gaps) > column[0]!.height * 4 &&
-      Math.max(...gaps) - Math.min(...gaps) < column[0]!.height / 4
-    )
-  }
-  const counted = columns.flatMap((unsorted) => {
-    const column = unsorted.toSorted((one, other) => other.bottom - one.bottom)
-    const step = [1, 5].find((it) => counts(column, it))
-    if (!step || column.length < MIN_FOLLOWING || !isInMargin(column)) {
-      return []
-    }
-    return {
-      numbers: column,
-      first: Number(column[0]!.text),
-      next: Number(column.at(-1)!.text) + step,
-      isOfLines: isOfLines(column, step) || isGrid(column, step),
-    }
-  })
-  return joinParts(counted)
-}
-
-/** Numbers of one digit begin farther to the right, and so seem to be a column of their own. */
-function joinParts<Piece>(counts: Count<Piece>[]): Count<Piece>[] {
-  const isPart = (part: Count<Piece>, { numbers }: Count<Piece>) =>
-    part.numbers.length < numbers.length && part.numbers.every((it) => numbers.includes(it))
-  return counts
-    .filter((count) => !counts.some((other) => isPart(count, other)))
-    .map((count) => ({
-      ...count,
-      isOfLines: count.isOfLines || counts.some((it) => it.isOfLines && isPart(it, count)),
-    }))
+  return new Set(
+    columns
+      .filter((column) => column.length >= MIN_NUMBERS)
+      .filter(isInMargin)
+      .filter(countsLines)
+      .flat(),
+  )
 }
 
 /** The text beside a number, without that of another column. */
@@ -162,9 +86,10 @@ const getRight = (pieces: LinePiece[]): number =>
 
 const toSteps = (place: number, height: number): number => Math.round(place / (height / 2))
 
-/** From top to bottom. */
 function counts(column: LinePiece[], step: number): boolean {
-  const values = column.map(({ text }) => Number(text))
+  const values = column
+    .toSorted((one, other) => other.bottom - one.bottom)
+    .map(({ text }) => Number(text))
   const following = values.slice(1).filter((value, index) => value - values[index]! === step)
   return following.length > values.length * 0.9 - 1
 }
