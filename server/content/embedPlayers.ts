@@ -72,6 +72,10 @@ export function embedPlayers(content: ParentNode): void {
       frame.replaceWith(player)
     }
   }
+  for (const film of content.querySelectorAll('video')) {
+    // One that runs by itself on its page stands still here.
+    film.setAttribute('controls', '')
+  }
   for (const sound of content.querySelectorAll('audio')) {
     if (sound.matches('[src]') || sound.querySelector('source[src]')) {
       const player = renameElement(sound, 'video')
@@ -122,7 +126,8 @@ function findGraphic(frame: Element): string | undefined {
     figure?.textContent ?? '',
   )
   const source = frame.matches('iframe') ? (frame.getAttribute('src') ?? '') : ''
-  const isGraphic = (figure && !words.trim()) || OFFERED.test(source)
+  const isGraphic =
+    (figure && !words.trim()) || OFFERED.test(source) || frame.matches('[allowfullscreen]')
   const address = isGraphic ? source : (frame.getAttribute('data-pym-src') ?? '')
   return /^(https?:)?\/\//.test(address) && URL.canParse(address, 'https://site')
     ? address

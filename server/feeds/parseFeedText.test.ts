@@ -211,7 +211,7 @@ test.each<[string, string, Partial<FeedPost>]>([
     atom(
       `<content type="xhtml"><div xmlns="http://www.w3.org/1999/xhtml"><${element} src="https://a.b/1"/><p>After</p></div></content>`,
     ),
-    { html: `<${element} src="https://a.b/1"></${element}><p>After</p>` },
+    { html: expect.stringContaining(`src="https://a.b/1"></${element}><p>After</p>`) },
   ]),
   [
     'text after a frame without an end',

@@ -74,7 +74,12 @@ test.each([
   [
     'out of a site that asks first',
     [200, {}],
-    'This link leads to another site: <a href="OTHER">OTHER</a> <a href="https://help.example/">Why?</a>',
+    '<meta name="robots" content="noindex">This link leads to another site: <a href="OTHER">OTHER</a> <a href="https://help.example/">Why?</a>',
+  ],
+  [
+    'but not out of a short post',
+    [200, {}],
+    'About tides: <a href="http://localhost:9/a">http://localhost:9/a</a>',
   ],
   ['but not from a text', [200, {}], `${refresh('5; url=/über')}${'Some words. '.repeat(40)}`],
   ['but not to news', [200, {}], refresh('300; url=/über')],

@@ -2,6 +2,7 @@ import { Parser } from 'htmlparser2'
 import { uniq } from 'lodash-es'
 import { decodeText } from './decodeText'
 import type { FetchedFile } from './fetchFromWeb'
+import { decode } from './shortenInnerLinks'
 
 /** In bytes; and in letters, of which "Redirecting… Click here" has few. */
 const LONGEST_PAGE = 20_000
@@ -31,11 +32,16 @@ export function findRefresh(file: FetchedFile): string | undefined {
   const frames: { name?: string; src?: string }[] = []
   let letters = 0
   let silent = 0
-  let written = ''
+  let scripts = ''
+  let isScript = false
+  let isUnlisted = false
+  let words = ''
   const links: string[] = []
   new Parser({
     onopentag(name, attributes) {
       silent += Number(SILENT.test(name))
+      isScript = name === 'script' && !/json/.test(attributes['type'] ?? '')
+      isUnlisted ||= name === 'meta' && /noindex/i.test(attributes['content'] ?? '')
       if (name === 'frame' && /^(?!about:)./.test(attributes['src'] ?? '')) {
         frames.push(attributes)
       }
@@ -48,15 +54,21 @@ export function findRefresh(file: FetchedFile): string | undefined {
     },
     ontext(text) {
       letters += silent ? 0 : text.trim().length
-      written += text
+      words += silent ? '' : text
+      scripts += isScript ? text : ''
     },
     onclosetag(name) {
+      isScript = false
       silent -= Number(SILENT.test(name))
     },
   }).end(decodeText(bytes, charset))
   target ??= (frames.length > 1 ? frames.find((it) => MAIN_FRAME.test(it.name ?? '')) : frames[0])
     ?.src
-  target ??= findWayOut(links, written, url)
+  target ??= findWayOut(
+    links,
+    scripts + decode(new URL(url).search) + (isUnlisted ? words : ''),
+    url,
+  )
   if (!target || letters > LONGEST_TEXT || !URL.canParse(target, url)) {
     return undefined
   }
@@ -65,16 +77,18 @@ export function findRefresh(file: FetchedFile): string | undefined {
 }
 
 /**
- * To the one other site whose address is written out, for the reader or for a script. Pages about somebody, who may
- * have no more to say, stand at the top of their site.
+ * To the one other site that the page's own address or a script names, or its words where search engines are to pass it
+ * over. A short post may name another site, too.
  */
-function findWayOut(links: string[], written: string, url: string): string | undefined {
-  const { host, pathname } = new URL(url)
+function findWayOut(links: string[], named: string, url: string): string | undefined {
   const outside = uniq(links).filter(
     (it) =>
-      /^https?:/.test(it) && written.includes(it) && URL.canParse(it) && new URL(it).host !== host,
+      /^https?:/.test(it) &&
+      named.includes(it) &&
+      URL.canParse(it) &&
+      new URL(it).host !== new URL(url).host,
   )
-  return outside.length === 1 && pathname !== '/' ? outside[0] : undefined
+  return outside.length === 1 ? outside[0] : undefined
 }
 
 const SILENT = /^(script|style|title|noframes)$/

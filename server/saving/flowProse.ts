@@ -5,6 +5,8 @@ import { hasGap } from './textToPage'
 /** What a phone shows of such a line, and some more. */
 const LONG_LINE = /.{56}/
 const SHORTEST = 500
+/** Of the page's letters: manuals have examples among their own words. */
+const MAIN_SHARE = 0.8
 const SENTENCE_END = /\p{L}[.!?]["'”)]*(?=\s)/gu
 /** Programs have fewer, also among the lines of a letter. */
 const WORD = /^["'([“]*\p{L}[\p{L}\p{M}'’-]*[.,:;!?)\]"'”]*$/u
@@ -35,7 +37,7 @@ export function flowProse(document: Document): void {
     const paragraphs = [...box.querySelectorAll('p')].map((it) => it.textContent)
     const isColoured = paragraphs.length === 0 && box.querySelector('span') !== null
     const words = paragraphs.join('\n\n') || box.textContent!
-    if (getLength(box) > length / 2 && !isColoured && isLongProse(words)) {
+    if (getLength(box) > length * MAIN_SHARE && !isColoured && isLongProse(words)) {
       const text = renameElement(box, 'div')
       if (paragraphs.length === 0) {
         text.innerHTML = writeParagraphs(text.innerHTML)
@@ -79,7 +81,9 @@ function writeBlock(html: string): string {
   if (isProgram || texts.some(hasGap)) {
     return `<pre>${html}</pre>`
   }
-  const isVerse = lines.length > 2 && texts.every((it) => VERSE.test(it))
+  // A line may run over.
+  const isVerse =
+    lines.length > 2 && texts.filter((it) => VERSE.test(it)).length > texts.length * 0.7
   const width = Math.max(...texts.map((it) => it.trim().length))
   const written = lines.map((line, at) => {
     const [text, next] = [texts[at]!, texts[at + 1]]

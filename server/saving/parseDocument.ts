@@ -329,17 +329,18 @@ export function takeText(
 }
 
 /** Where a site leads whoever it doesn't let in yet. */
-const ASKS_FIRST = /\b(account|auth|captcha|consent|idp|log-?in|sign-?in|sso)/i
+const ASKS_FIRST = /(^|[./_-])(accounts?|auth|captcha|consent|idp|log-?in|sign-?in|sso)([./_-]|$)/i
 
 /**
- * A link that is shortened, or counted by a newsletter, leads to a page of another site, and one that was typed may lack
- * a slash. What else a site leads to on its own may be anything, such as its first page in place of what is gone.
+ * A link that is shortened, or counted by a newsletter, leads to a page of another host, and one that was typed may lack
+ * a slash. What else a site leads to on its own may be anything, and a first page stands in place of what is gone.
  */
 function asFound(url: string, address: string): Partial<Document> {
   const [from, to] = [new URL(url), new URL(address)]
   const isSamePage = trimEnd(from.pathname, '/') === trimEnd(to.pathname, '/')
   const category = categoryOfAddress(address)
-  const isOther = nameSite(from) !== nameSite(to) && !ASKS_FIRST.test(to.host + to.pathname)
+  const isOther =
+    from.host !== to.host && to.pathname !== '/' && !ASKS_FIRST.test(to.host + to.pathname)
   const isFound = isOther || isSamePage || category === 'video' || category === 'tweet'
   return address !== url && isFound && savableAddress(address)
     ? {
@@ -350,8 +351,6 @@ function asFound(url: string, address: string): Partial<Document> {
       }
     : asArticle(url)
 }
-
-const nameSite = ({ hostname }: URL) => hostname.split('.').slice(-2).join('.')
 
 /** Behind an address that ends in ".pdf" there may be a page that shows the file, or nothing. */
 function asArticle(url: string): { category?: Category } {
