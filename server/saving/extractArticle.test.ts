@@ -28,6 +28,20 @@ test.each([
   expect(html).toContain(`href="${stored}"`)
 })
 
+test.each([
+  ['div', 'in boxes above them'],
+  ['span', 'in their line'],
+])('the chords of a song stand in brackets before their syllables: %s, %s', (box) => {
+  const part = (chord: string, words: string) =>
+    `<${box}><${box} class="chord">${chord}</${box}><${box}>${words}</${box}></${box}>`
+  const song = ['G', 'Em', 'D/F#'].map(
+    (chord) => `<div>${part(chord, 'Lights on the har')}${part('C', 'bour wall')}</div>`,
+  )
+  const { html } = read('', song.join(''))
+  const lines = html.split('<p>').map((line) => line.replace(/<.*?>/g, ''))
+  expect(lines).toContain('[D/F#]Lights on the har[C]bour wall')
+})
+
 test('a link to a note finds it in a page that was asked for with a word on who did', () => {
   const words = '<p>Words<a href="/posts/one#note-1">1</a></p><p id="note-1">A note.</p>'
   expect(read('', words, '?ref=letter').html).toContain('href="#note-1"')

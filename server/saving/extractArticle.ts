@@ -47,6 +47,7 @@ import { preferOwnZone, startOfDay } from './startOfDay'
 import { readWriters, tidyPaper } from './texPapers'
 import { tidyLine } from './tidyLine'
 import { tidyText } from './tidyText'
+import { writeChords } from './writeChords'
 
 export interface Article {
   title: string
@@ -186,6 +187,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
     showTextForNoScripts(document)
   }
   keepSmileys(document)
+  writeChords(document)
   addAnswers(document)
   showEmailAddresses(document)
   showLatePictures(document)

@@ -26,6 +26,8 @@ export function markWideTables(container: HTMLElement): void {
 /** Fewer are lines of code that have a remark at their end. */
 const MIN_ROWS = 3
 
+const HIGHEST_OUTPUT = 0.8
+
 /** Programs write tables, too, with blanks between the columns. Wrapped, as code is in pages, these would be torn apart. */
 function markWideOutputs(container: HTMLElement): void {
   const blocks = [
@@ -40,7 +42,10 @@ function markWideOutputs(container: HTMLElement): void {
   for (const output of outputs) {
     output.setAttribute(WIDE_TABLE_ATTRIBUTE, 'true')
   }
-  for (const output of outputs.filter((it) => it.scrollWidth <= it.clientWidth)) {
+  // Who turns the page would miss the rest of one that is higher, such as a whole page of a manual.
+  const isLeftAlone = (it: Element) =>
+    it.scrollWidth <= it.clientWidth || it.scrollHeight > innerHeight * HIGHEST_OUTPUT
+  for (const output of outputs.filter(isLeftAlone)) {
     output.removeAttribute(WIDE_TABLE_ATTRIBUTE)
   }
 }

@@ -1,0 +1,50 @@
+import { countBy, uniq } from 'lodash-es'
+import { renameElement } from './renameElement'
+
+const CHORD =
+  /^[A-H][#b♯♭]?(?:(?:maj|min|m|M|dim|aug|sus|add|[°ø+-])?\d{0,2}){0,3}(?:\/[A-H][#b♯♭]?)?$/
+/** Fewer may be the names of anything. */
+const MIN_CHORDS = 4
+
+/**
+ * Sheets of songs have the chords above their syllables, each with a box of its own. In text they stand in brackets
+ * before them, as people who play from it write them, and a line stays one.
+ */
+export function writeChords(document: Document): void {
+  const chords = [
+    ...document.querySelectorAll(
+      ':is([class*="chord" i], [class*="chord" i] *):not(pre *, :has(*))',
+    ),
+  ].filter((it) => CHORD.test(it.textContent!.trim()))
+  if (chords.length < MIN_CHORDS) {
+    return
+  }
+  const isShared = (box: Element | null) => chords.filter((it) => box?.contains(it)).length > 1
+  const countLevels = (chord: Element) => {
+    let levels = 1
+    for (let box = chord.parentElement; box && !isShared(box); box = box.parentElement) {
+      levels++
+    }
+    return levels
+  }
+  // A line may have one chord only, so most of them tell where the lines are.
+  const [[levels] = ['1']] = Object.entries(countBy(chords, countLevels)).sort(
+    ([, one], [, other]) => other - one,
+  )
+  const getLine = (chord: Element) => {
+    let line = chord
+    for (let level = 0; level < Number(levels); level++) {
+      line = line.parentElement ?? line
+    }
+    return line
+  }
+  const lines = uniq(chords.map(getLine))
+  for (const chord of chords) {
+    if (!/^\[/.test(chord.parentElement!.textContent!)) {
+      chord.textContent = `[${chord.textContent!.trim()}]`
+    }
+  }
+  for (const box of lines.flatMap((line) => [...line.querySelectorAll('div, p')]).reverse()) {
+    renameElement(box, 'span')
+  }
+}
