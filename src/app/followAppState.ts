@@ -30,7 +30,7 @@ function onChange(state: ReturnType<typeof getAppState>): void {
   const isFocused = state === 'active'
   void background.tellStateSyncerThatAppFocusChanged(isFocused)
   // The last one lies ahead when the clock was set back. One that nobody sets may rest while a phone sleeps.
-  const isSyncDue = Math.abs(Date.now() - lastCloudSync) > CLOUD_SYNC_INTERVAL_MS
+  const isSyncDue = isFocused && Math.abs(Date.now() - lastCloudSync) > CLOUD_SYNC_INTERVAL_MS
   if (isSyncDue) {
     lastCloudSync = Date.now()
   }

@@ -57,12 +57,21 @@ test('a highlight becomes a picture of the theme and shape that were picked last
   await openDesigner()
   await phone.sees('Scribble')
   await phone.sees(pictureOf('Scribble'))
+  for (const theme of ['Fresh', 'Modern']) {
+    await phone.finger.flick(right, left)
+    await phone.sees(theme)
+  }
+  await phone.back()
+  await phone.seesNo('Modern')
+  await openDesigner()
+  await phone.sees('Modern')
+  await phone.sees(pictureOf('Modern'))
   await phone.tap(button('Share'))
   await phone.tap('Copy')
   await phone.glimpses('Copied image to clipboard')
 
   // A page that can't load its background.
-  const frame = await page.getByLabel('Scribble theme').locator('iframe').elementHandle()
+  const frame = await page.getByLabel('Modern theme').locator('iframe').elementHandle()
   await (await frame!.contentFrame())!.evaluate(
     'window.Image = class { set src(_) { this.onerror() } }; 0',
   )
