@@ -65,13 +65,17 @@ test('a highlight becomes a picture of the theme and shape that were picked last
   await phone.seesNo('Modern')
   await openDesigner()
   await phone.sees('Modern')
-  await phone.sees(pictureOf('Modern'))
+  for (const theme of ['Fresh', 'Scribble']) {
+    await phone.finger.flick(left, right)
+    await phone.sees(theme)
+  }
+  await phone.sees(pictureOf('Scribble'))
   await phone.tap(button('Share'))
   await phone.tap('Copy')
   await phone.glimpses('Copied image to clipboard')
 
   // A page that can't load its background.
-  const frame = await page.getByLabel('Modern theme').locator('iframe').elementHandle()
+  const frame = await page.getByLabel('Scribble theme').locator('iframe').elementHandle()
   await (await frame!.contentFrame())!.evaluate(
     'window.Image = class { set src(_) { this.onerror() } }; 0',
   )
