@@ -95,6 +95,11 @@ export class Phone {
     await this.finger.tap(await this.reach(target))
   }
 
+  /** Over a screen or a sheet that has just come or gone, a finger moves nothing for a moment. */
+  async canMove(): Promise<void> {
+    await this.seesNo(this.page.getByTestId('touchCover'))
+  }
+
   async tapTwice(target: Target): Promise<void> {
     await this.finger.tapTwice(await this.reach(target))
   }

@@ -48,8 +48,7 @@ const changeDigest = (changes: Partial<DigestView>) =>
     filteredViews: { ...getViews(), 'todays-digest': { ...getDigest(), ...changes } },
   })
 async function flick(length = 200) {
-  // Over a screen that has just come, nothing moves.
-  await phone.seesNo(phone.page.getByTestId('touchCover'))
+  await phone.canMove()
   await phone.finger.flick({ x: 200, y: 650 }, { x: 200, y: 650 - length })
 }
 /** In pages, as a fraction. */

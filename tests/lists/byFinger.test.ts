@@ -23,7 +23,10 @@ const tab = (name: string) => phone.page.getByRole('tab', { name, exact: true })
 const getTop = async (locator: Locator) => Math.round((await locator.boundingBox())?.y ?? -1)
 const hasFocus = (locator: Locator) => locator.evaluate((it) => it.contains(document.activeElement))
 const soon = <T>(read: () => T | Promise<T>) => expect.poll(read, { timeout: 20_000 })
-const scrollDown = () => phone.finger.scroll({ x: 200, y: 680 }, { x: 200, y: 180 })
+async function scrollDown() {
+  await phone.canMove()
+  await phone.finger.scroll({ x: 200, y: 680 }, { x: 200, y: 180 })
+}
 
 test('a picture that was missed without a connection comes when it is back', async () => {
   // The site's icon is known from the library.

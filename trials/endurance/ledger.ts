@@ -384,11 +384,12 @@ export class Ledger {
         !(isByHand(entry) && wasExtendedElsewhere(entry))
       )
     }
-    /** A post comes back to who saves it, with all that hung on it. */
+    /** A post comes back to who saves it, or has annotated it and then left its feed, with all that hung on it. */
     const wasSavedElsewhere = (claim: Claim, { device }: Entry): boolean =>
       claim.startsWith(documentClaim('')) &&
       entries.some(
-        (it) => it.device !== device && it.adds.includes(savedClaim(claim.split(' ')[1]!)),
+        ({ device: other, adds, mayAdd = [] }) =>
+          other !== device && [...adds, ...mayAdd].includes(savedClaim(claim.split(' ')[1]!)),
       )
     /** Also where its own device extended it, and another one deleted it too without knowing that. */
     const wasExtendedElsewhere = ({ removes }: Entry): boolean =>
