@@ -344,6 +344,8 @@ export class Ledger {
           [wasOvertaken, wasChosenUnheard].some((it) =>
             it(entry.removes[0]!.split(' ')[1]!, entry),
           )) ||
+        // So does a post whose feed was only added by mistake.
+        (kind === 'document' && wasChosenUnheard(id, entry)) ||
         // With a highlight, an undo elsewhere brings back all notes that it ever had.
         (library.documents[id]?.category === 'note' &&
           findLater(entry).some(
