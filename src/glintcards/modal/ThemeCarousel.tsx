@@ -46,11 +46,9 @@ export function ThemeCarousel({ highlight, width, height, onPicture }: ThemeCaro
 
   const turnTo = (index: number, animated: boolean) =>
     list.current?.scrollTo({ x: index * pageWidth, animated })
-  /** A browser begins at the first page, and snaps to one on the way. */
-  const isPlaced = useRef(false)
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const theme = GlintcardThemes[Math.round(nativeEvent.contentOffset.x / pageWidth)]
-    if (isPlaced.current && theme && theme.id !== state.currentGlintCardThemeName) {
+    if (theme && theme.id !== state.currentGlintCardThemeName) {
       void updateCurrentGlintcardTheme(theme.id)
     }
   }
@@ -67,10 +65,7 @@ export function ThemeCarousel({ highlight, width, height, onPicture }: ThemeCaro
       onScroll={onScroll}
       // The next flick may come before the page has settled.
       onTouchStart={() => setRestingIndex(current)}
-      onContentSizeChange={() => {
-        turnTo(current, false)
-        isPlaced.current = true
-      }}
+      onContentSizeChange={() => turnTo(current, false)}
       style={[{ height, flexGrow: 0 }, snappingList]}
       contentContainerStyle={{ paddingHorizontal: INSET }}
     >
