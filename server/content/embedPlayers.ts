@@ -63,13 +63,8 @@ export function embedPlayers(content: ParentNode): void {
       // For browsers that show no such files.
       frame.replaceWith(...frame.childNodes)
     } else if (graphic) {
-      const player = frame.ownerDocument.createElement('embed')
-      player.setAttribute('src', graphic.replace(/^\/\//, 'https://'))
+      const player = replaceWithPlayer(frame, graphic.replace(/^\/\//, 'https://'), title)
       player.toggleAttribute(GRAPHIC, !address)
-      if (title) {
-        player.setAttribute('title', title)
-      }
-      frame.replaceWith(player)
     }
   }
   for (const film of content.querySelectorAll('video')) {
@@ -107,15 +102,22 @@ function embedWidgets(content: ParentNode): void {
         !widget.querySelector('noscript') &&
         !content.querySelector(`a[href="${address}"]`)
       ) {
-        const player = widget.ownerDocument.createElement('embed')
-        player.setAttribute('src', address)
-        const [, file = ''] = /[?&]file=([^&]+)/.exec(value) ?? []
-        player.setAttribute('title', widget.getAttribute('data-title') ?? file)
-        player.setAttribute(GRAPHIC, '')
-        widget.replaceWith(player)
+        const [, file] = /[?&]file=([^&]+)/.exec(value) ?? []
+        const title = widget.getAttribute('data-title') ?? file
+        replaceWithPlayer(widget, address, title).setAttribute(GRAPHIC, '')
       }
     }
   }
+}
+
+function replaceWithPlayer(frame: Element, address: string, title?: string): Element {
+  const player = frame.ownerDocument.createElement('embed')
+  player.setAttribute('src', address)
+  if (title) {
+    player.setAttribute('title', title)
+  }
+  frame.replaceWith(player)
+  return player
 }
 
 /** Newsrooms draw some themselves, on sites of any name, and have them alone in a figure. */

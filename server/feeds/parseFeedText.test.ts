@@ -206,12 +206,16 @@ test.each<[string, string, Partial<FeedPost>]>([
     json({ id: '1', content_html: '<iframe src="//www.youtube.com/embed/a"></iframe>' }),
     { html: '<embed src="https://www.youtube.com/embed/a">' },
   ],
-  ...['iframe', 'script', 'video'].map((element): [string, string, Partial<FeedPost>] => [
+  ...[
+    ['iframe', 'iframe'],
+    ['script', 'script'],
+    ['video', 'video controls'],
+  ].map(([element, start]): [string, string, Partial<FeedPost>] => [
     `text after a <${element}/> in XML`,
     atom(
       `<content type="xhtml"><div xmlns="http://www.w3.org/1999/xhtml"><${element} src="https://a.b/1"/><p>After</p></div></content>`,
     ),
-    { html: expect.stringContaining(`src="https://a.b/1"></${element}><p>After</p>`) },
+    { html: `<${start} src="https://a.b/1"></${element}><p>After</p>` },
   ]),
   [
     'text after a frame without an end',

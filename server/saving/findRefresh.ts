@@ -32,10 +32,10 @@ export function findRefresh(file: FetchedFile): string | undefined {
   const frames: { name?: string; src?: string }[] = []
   let letters = 0
   let silent = 0
-  let scripts = ''
+  /** Where another site may be named as the way out. */
+  let named = decode(new URL(url).search)
   let isScript = false
   let isUnlisted = false
-  let words = ''
   const links: string[] = []
   new Parser({
     onopentag(name, attributes) {
@@ -54,8 +54,7 @@ export function findRefresh(file: FetchedFile): string | undefined {
     },
     ontext(text) {
       letters += silent ? 0 : text.trim().length
-      words += silent ? '' : text
-      scripts += isScript ? text : ''
+      named += isScript || (isUnlisted && !silent) ? text : ''
     },
     onclosetag(name) {
       isScript = false
@@ -64,11 +63,7 @@ export function findRefresh(file: FetchedFile): string | undefined {
   }).end(decodeText(bytes, charset))
   target ??= (frames.length > 1 ? frames.find((it) => MAIN_FRAME.test(it.name ?? '')) : frames[0])
     ?.src
-  target ??= findWayOut(
-    links,
-    scripts + decode(new URL(url).search) + (isUnlisted ? words : ''),
-    url,
-  )
+  target ??= findWayOut(links, named, url)
   if (!target || letters > LONGEST_TEXT || !URL.canParse(target, url)) {
     return undefined
   }

@@ -50,11 +50,11 @@ const isLongProse = (text: string): boolean =>
   text.length > SHORTEST &&
   LONG_LINE.test(text) &&
   !BRACKET_LINE.test(text) &&
-  countWords(text) > LEAST_WORDS &&
+  getShareOfWords(text) > LEAST_WORDS &&
   (text.match(SENTENCE_END)?.length ?? 0) > text.length / 1000
 
 /** How many of its pieces are words. */
-function countWords(text: string): number {
+function getShareOfWords(text: string): number {
   const pieces = text.split(/\s+/).filter(Boolean)
   return pieces.filter((it) => WORD.test(it)).length / pieces.length
 }
@@ -77,7 +77,7 @@ function writeBlock(html: string): string {
   }
   const isProgram =
     lines.length > 1 &&
-    (countWords(texts.join(' ')) < LEAST_WORDS_OF_LINES || PROGRAM.test(texts.join('\n')))
+    (getShareOfWords(texts.join(' ')) < LEAST_WORDS_OF_LINES || PROGRAM.test(texts.join('\n')))
   if (isProgram || texts.some(hasGap)) {
     return `<pre>${html}</pre>`
   }

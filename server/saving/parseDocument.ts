@@ -1,5 +1,5 @@
 import { setTimeout } from 'node:timers/promises'
-import { trimEnd, uniq, without } from 'lodash-es'
+import { merge, trimEnd, uniq, without } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import { type KnownFeed, rememberFeed } from '../feeds/knownFeeds'
 import type { Category, Content, Document } from '../library/documentTypes'
@@ -203,12 +203,7 @@ export async function readAddress(
   if (isVideo(address)) {
     const { document, html } = await standInForVideo(address)
     putContent({ status: 'success', html })
-    const found = asFound(url, address)
-    return {
-      ...document,
-      ...found,
-      source_specific_data: { ...document.source_specific_data, ...found.source_specific_data },
-    }
+    return merge(document, asFound(url, address))
   }
   const imported = file && (await importFile(server, library, file.bytes, contentId))
   if (imported) {
@@ -227,17 +222,15 @@ export async function readAddress(
     }
     rememberFeed(server, library, address, feed)
   }
-  const found = asFound(url, address)
-  return {
+  const ofPage = {
     ...describe(article),
     language: article.language,
     word_count: article.wordCount,
-    ...found,
-    source_specific_data: {
-      ...found.source_specific_data,
-      ...(article.feedUrl && { site_feed: { url: article.feedUrl, name: article.siteName } }),
-    },
+    ...(article.feedUrl && {
+      source_specific_data: { site_feed: { url: article.feedUrl, name: article.siteName } },
+    }),
   }
+  return merge(ofPage, asFound(url, address))
 }
 
 const describe = (article: Article): Partial<Document> => ({

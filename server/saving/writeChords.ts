@@ -1,4 +1,5 @@
-import { countBy, uniq } from 'lodash-es'
+import { uniq } from 'lodash-es'
+import { mostCommon } from '../pdfs/mostCommon'
 import { renameElement } from './renameElement'
 
 const CHORD =
@@ -28,12 +29,10 @@ export function writeChords(document: Document): void {
     return levels
   }
   // A line may have one chord only, so most of them tell where the lines are.
-  const [[levels] = ['1']] = Object.entries(countBy(chords, countLevels)).sort(
-    ([, one], [, other]) => other - one,
-  )
+  const levels = mostCommon(chords.map(countLevels))
   const getLine = (chord: Element) => {
     let line = chord
-    for (let level = 0; level < Number(levels); level++) {
+    for (let level = 0; level < levels; level++) {
       line = line.parentElement ?? line
     }
     return line

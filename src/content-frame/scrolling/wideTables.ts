@@ -25,7 +25,7 @@ export function markWideTables(container: HTMLElement): void {
 
 /** Fewer are lines of code that have a remark at their end. */
 const MIN_ROWS = 3
-
+/** In screens. */
 const HIGHEST_OUTPUT = 0.8
 
 /** Programs write tables, too, with blanks between the columns. Wrapped, as code is in pages, these would be torn apart. */
