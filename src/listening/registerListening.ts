@@ -7,11 +7,13 @@ import {
   getTTSWordBoundariesForVoice,
   getVoiceForDocument,
 } from '#/store/listeningCalls'
+import { endListeningIfPaused } from '#/syncing/foreground/persistentState'
 
 export function registerListening(): void {
   getCurrentTTSLanguageForDoc.register(rules.getCurrentTTSLanguageForDoc)
   getVoiceForDocument.register(rules.getVoiceForDocument)
   getTTSWordBoundariesForVoice.register(rules.getTTSWordBoundariesForVoice)
   stopTextToSpeech.register(() => ttsController.stop().catch(logFailure))
+  endListeningIfPaused.register(() => ttsController.stopIfPaused().catch(logFailure))
   toggleTextToSpeech.register(() => ttsController.toggleIsPlaying().catch(logFailure))
 }

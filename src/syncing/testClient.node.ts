@@ -91,6 +91,7 @@ export async function startClient({
   registerSyncing()
   registerStore()
   persistentState.fitDocumentsToLocations.register(leaveMissingLocations)
+  persistentState.endListeningIfPaused.register(() => {})
   persistentState.listenToDocumentLocationsAndFixClientState.register(() => {})
   upperRoomCalls.populateMetadataSearchMiddleware.register(() => {})
   registerForegroundMethods({

@@ -57,6 +57,19 @@ test('a highlight becomes a picture of the theme and shape that were picked last
   await openDesigner()
   await phone.sees('Scribble')
   await phone.sees(pictureOf('Scribble'))
+  for (const theme of ['Fresh', 'Modern']) {
+    await phone.finger.flick(right, left)
+    await phone.sees(theme)
+  }
+  await phone.back()
+  await phone.seesNo('Modern')
+  await openDesigner()
+  await phone.sees('Modern')
+  for (const theme of ['Fresh', 'Scribble']) {
+    await phone.finger.flick(left, right)
+    await phone.sees(theme)
+  }
+  await phone.sees(pictureOf('Scribble'))
   await phone.tap(button('Share'))
   await phone.tap('Copy')
   await phone.glimpses('Copied image to clipboard')

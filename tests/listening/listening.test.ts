@@ -240,6 +240,29 @@ test('listening goes on without the document, and the place heard becomes the pl
   await until(async () => expect(await getStored(GERMAN)).not.toHaveProperty('ttsPosition.word'))
 })
 
+test('a paused text that another device reads on goes on from there', async () => {
+  await startListening(ARTICLE)
+  await phone.tap('Pause')
+  await playerBecomes({ isPlaying: false })
+  await phone.back()
+  await phone.sees(`Continue: ${ARTICLE}`)
+  await phone.sees('Play')
+  const place = { scrollDepth: 0.6, serializedPosition: null }
+  const { id } = await getStored(ARTICLE)
+  server.controls.changeDocument(server.account.email, id, {
+    readingPosition: place,
+    currentScrollPosition: place,
+  })
+  await phone.leaveAndReturn()
+  await phone.seesNo('Play')
+  await phone.tap(`Continue: ${ARTICLE}`)
+  await openMenu(phone)
+  await phone.tap('Listen')
+  await playerBecomes({ isPlaying: true })
+  const { playedFrom, duration } = await getPlayer(phone.page)
+  expect(playedFrom! / duration).toBeGreaterThan(0.4)
+})
+
 test('a book is read from the page shown, across pages and chapters', async () => {
   await open(BOOK)
   await phone.tap('Table of contents')

@@ -35,11 +35,16 @@ export function ThemeCarousel({ highlight, width, height, onPicture }: ThemeCaro
   const pageWidth = width - 2 * INSET
   const list = useRef<ScrollView>(null)
   const [start] = useState({ x: current * pageWidth, y: 0 })
-  const [restingIndex, setRestingIndex] = useState(current)
+  /** A browser begins at the first page, and must find no other to rest at on its way to the chosen one. */
+  const [isPlaced, setIsPlaced] = useState(false)
+  const [restingIndex, setRestingIndex] = useState<number>()
   useEffect(() => {
+    if (!isPlaced) {
+      return
+    }
     const timer = setTimeout(() => setRestingIndex(current), SETTLING_MS)
     return () => clearTimeout(timer)
-  }, [current])
+  }, [current, isPlaced])
   const [picture, setPicture] = useState<string>()
   const [shownPicture, setShownPicture] = useState<string>()
   useEffect(() => onPicture(picture), [onPicture, picture])
@@ -48,10 +53,13 @@ export function ThemeCarousel({ highlight, width, height, onPicture }: ThemeCaro
     list.current?.scrollTo({ x: index * pageWidth, animated })
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const theme = GlintcardThemes[Math.round(nativeEvent.contentOffset.x / pageWidth)]
-    if (theme && theme.id !== state.currentGlintCardThemeName) {
+    // A browser tells of the last scroll once more, even after the list has gone.
+    if (list.current && theme && theme.id !== state.currentGlintCardThemeName) {
       void updateCurrentGlintcardTheme(theme.id)
     }
   }
+  const isRestingPlace = (index: number) =>
+    restingIndex === undefined ? index === current : Math.abs(index - restingIndex) <= 1
   return (
     <ScrollView
       ref={list}
@@ -65,7 +73,10 @@ export function ThemeCarousel({ highlight, width, height, onPicture }: ThemeCaro
       onScroll={onScroll}
       // The next flick may come before the page has settled.
       onTouchStart={() => setRestingIndex(current)}
-      onContentSizeChange={() => turnTo(current, false)}
+      onContentSizeChange={() => {
+        turnTo(current, false)
+        setIsPlaced(true)
+      }}
       style={[{ height, flexGrow: 0 }, snappingList]}
       contentContainerStyle={{ paddingHorizontal: INSET }}
     >
@@ -75,7 +86,7 @@ export function ThemeCarousel({ highlight, width, height, onPicture }: ThemeCaro
           key={id}
           aria-label={`${id} theme`}
           // A hard flick would pass the next page, if there were others to rest at.
-          style={Math.abs(index - restingIndex) <= 1 && snappingPage}
+          style={isRestingPlace(index) && snappingPage}
           onPress={() => turnTo(index, isMotionOn())}
         >
           <HighlightCanvas

@@ -157,6 +157,12 @@ export abstract class AbstractTtsController {
     await endTtsState()
   }
 
+  async stopIfPaused(): Promise<void> {
+    if ((await this._getTrackPlayerState()) === TrackPlayerState.Paused) {
+      await this.stop()
+    }
+  }
+
   /** Whatever is being started or looked up will not play. */
   giveUp(): void {
     this.run++

@@ -26,6 +26,9 @@ const REPARSED_PATH = /^\/documents\/([a-z0-9]+)\/source_specific_data\/reparsed
 /** A new document, or one that the server has begun to parse. */
 const NEW_CONTENT_PATH = /^\/documents\/[^/]+(\/parsed_doc_id)?$/
 
+/** A paused voice would go on at its old place, and take the new one from all devices. Provided by the player. */
+export const endListeningIfPaused = lateBound<() => void>('endListeningIfPaused')
+
 /** Watches the locations that the account has in use; provided by the document lists. */
 export const listenToDocumentLocationsAndFixClientState = lateBound<() => void>(
   'listenToDocumentLocationsAndFixClientState',
@@ -69,7 +72,8 @@ export async function onBackgroundStateUpdates(updates: PersistentUpdate[]): Pro
       logger.warn('Could not fetch reparsed content', { documentId, error: String(error) })
     })
   }
-  const { documentLocations } = globalState.getState().persistent.settings
+  const { persistent, tts } = globalState.getState()
+  const { documentLocations } = persistent.settings
   await updateAllStateUsingJsonPatchOperations({
     operations,
     canModifyOperations: true,
@@ -78,6 +82,10 @@ export async function onBackgroundStateUpdates(updates: PersistentUpdate[]): Pro
     isUndoable: false,
     userInteraction: null,
   })
+  const heardPlace = `/documents/${tts?.playingDocId}/readingPosition`
+  if (operations.some(({ path }) => path.startsWith(heardPlace))) {
+    endListeningIfPaused()
+  }
   if (operations.some(({ op, path }) => op !== 'remove' && NEW_CONTENT_PATH.test(path))) {
     void background.lookForMissingContents()
   }
