@@ -29,6 +29,7 @@ export async function openAsPhone(
   const page = browser.pages()[0] ?? (await browser.newPage())
   const phone = new Phone(page, await Finger.on(page))
   await page.addInitScript(forgetNewFunctions)
+  await page.addInitScript(noteNotices)
   await prepare?.(page)
   await page.goto(server.address)
   if (account) await phone.signIn(account)
@@ -38,6 +39,18 @@ export async function openAsPhone(
 /** Browsers of three years ago lack them. In a frame this may come too late, when its scripts have seen them. */
 function forgetNewFunctions(): void {
   if (document.scripts.length === 0) Reflect.deleteProperty(AbortSignal, 'any')
+}
+
+/** What a failed test tells of: by then they are gone. */
+function noteNotices(): void {
+  Object.assign(window, { notices: [] })
+  const look = () => {
+    const { notices } = window as unknown as { notices: string[] }
+    for (const { textContent } of document.querySelectorAll('[aria-live=polite]')) {
+      if (textContent && textContent !== notices.at(-1)) notices.push(textContent)
+    }
+  }
+  new MutationObserver(look).observe(document, { childList: true, subtree: true })
 }
 
 /** What a person does with the app. Each thing is done once: a press that is lost fails the test. */
@@ -144,7 +157,10 @@ export class Phone {
 
   /** Shown just now: for what passes by, as toasts do, or takes no touches. */
   async glimpses(target: Target): Promise<void> {
-    await this.find(target).first().waitFor()
+    const shown = this.find(target).first().waitFor()
+    await shown.catch(async (error) => {
+      throw new Error(`${error.message}${await this.describe()}`)
+    })
   }
 
   async seesNo(target: Target): Promise<void> {
@@ -199,7 +215,12 @@ export class Phone {
 
   private async describe(): Promise<string> {
     const text = await this.page.locator('body').innerText()
-    return [`\nThe page ends with: ${JSON.stringify(text.slice(-600))}`, ...this.errors].join('\n')
+    const notices = await this.page.evaluate('window.notices')
+    return [
+      `\nThe page ends with: ${JSON.stringify(text.slice(-600))}`,
+      `Its notices were: ${JSON.stringify(notices)}`,
+      ...this.errors,
+    ].join('\n')
   }
 }
 
