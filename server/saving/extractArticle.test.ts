@@ -42,6 +42,19 @@ test.each([
   expect(lines).toContain('[D/F#]Lights on the har[C]bour wall')
 })
 
+test('each chord above a line of words has its brackets', () => {
+  const line = ['G', 'D', 'Em', 'C'].map((it) => `<span class="chord">${it}</span>Lights on the `)
+  const { html } = read('', `<p>${line.join('')}</p>`)
+  expect(html.replace(/<.*?>/g, '')).toContain('[Em]Lights on the [C]Lights')
+})
+
+test.each(['hentry category-guitar-chords', 'chord-lesson'])('%s keeps its paragraphs', (name) => {
+  const rule = 'Put your finger on the third fret, and strum. '.repeat(3)
+  const lesson = ['G', 'D', 'Em', 'C'].map((chord) => `<p><b>${chord}</b></p><p>${rule}</p>`)
+  const { html } = read('', `<div class="${name}">${lesson.join('')}</div>`)
+  expect(html).toMatch(/<p><(b|strong)>Em<.*?><\/p>/)
+})
+
 test('a link to a note finds it in a page that was asked for with a word on who did', () => {
   const words = '<p>Words<a href="/posts/one#note-1">1</a></p><p id="note-1">A note.</p>'
   expect(read('', words, '?ref=letter').html).toContain('href="#note-1"')

@@ -17,6 +17,7 @@ import { endWithLink, findNextChapter } from './findNextChapter'
 import { findText } from './findText'
 import { findHeadings, findTitle } from './findTitle'
 import { flowProse } from './flowProse'
+import { forgetSubjects } from './forgetSubjects'
 import { keepButtonWords } from './keepButtonWords'
 import { keepCode } from './keepCode'
 import { keepComics } from './keepComics'
@@ -91,6 +92,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   const titles = document.querySelectorAll('title:not(svg title)')
   document.head.prepend(...[...titles].slice(0, 1))
   const base = findBase(document.querySelector('base[href]')?.getAttribute('href') ?? '', url)
+  forgetSubjects(document)
   removeControls(document)
   emptyNamedIcons(document)
   removeUnseenWords(document)

@@ -1,11 +1,14 @@
 import { uniq } from 'lodash-es'
 import { mostCommon } from '../pdfs/mostCommon'
+import { getLength } from './partsOfSite'
 import { renameElement } from './renameElement'
 
 const CHORD =
   /^[A-H][#b♯♭]?(?:(?:maj|min|m|M|dim|aug|sus|add|[°ø+-])?\d{0,2}){0,3}(?:\/[A-H][#b♯♭]?)?$/
 /** Fewer may be the names of anything. */
 const MIN_CHORDS = 4
+/** In letters. What tells of chords has whole paragraphs beside them. */
+const LONGEST_LINE = 250
 
 /**
  * Sheets of songs have the chords above their syllables, each with a box of its own. In text they stand in brackets
@@ -37,13 +40,15 @@ export function writeChords(document: Document): void {
     }
     return line
   }
-  const lines = uniq(chords.map(getLine))
-  for (const chord of chords) {
-    if (!/^\[/.test(chord.parentElement!.textContent!)) {
-      chord.textContent = `[${chord.textContent!.trim()}]`
+  const lines = uniq(chords.map(getLine)).filter((line) => getLength(line) <= LONGEST_LINE)
+  for (const line of lines) {
+    for (const chord of chords.filter((it) => line.contains(it))) {
+      if (!/\[\s*$/.test(chord.previousSibling?.textContent ?? '')) {
+        chord.textContent = `[${chord.textContent!.trim()}]`
+      }
     }
-  }
-  for (const box of lines.flatMap((line) => [...line.querySelectorAll('div, p')]).reverse()) {
-    renameElement(box, 'span')
+    for (const box of [...line.querySelectorAll('div, p')].reverse()) {
+      renameElement(box, 'span')
+    }
   }
 }

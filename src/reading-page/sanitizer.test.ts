@@ -88,6 +88,8 @@ test.each([
 test.each([
   ['width="10" height="8"', true],
   ['width="16px"', true],
+  // It counts who reads.
+  ['width="1" height="1"', true],
   ['width="100%" height="30"', true],
   ['width="300" height="8"', false],
   ['width="0" height="0"', false],

@@ -161,7 +161,7 @@ function sizeSvg(attribs: Attributes): Attributes {
 
 const WIDEST_ICON = 40
 /** Some sites name only the form of a picture, and others 0, both as wide as their text. */
-const FORM = /^(1x1|16x9|9x16|4x3|3x4|3x2|2x3|4x5|5x4|2x1|21x9)$/
+const FORM = /^(16x9|9x16|4x3|3x4|3x2|2x3|4x5|5x4|2x1|21x9)$/
 
 /** Without its size, a sign or a formula in a line of text would be as large as its file. The page sets its height. */
 function markIcon(attribs: Attributes): Attributes {

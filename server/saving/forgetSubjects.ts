@@ -1,0 +1,14 @@
+const POSTS = 'body, article, .hentry, .type-post'
+const SUBJECT = /^(category|page|rootpage|tag)-/
+
+/**
+ * Many sites write what a page is about among the classes that tell what its boxes are for: a post on the sharing of
+ * quotes would pass for a quotation, or for buttons to share it.
+ */
+export function forgetSubjects(document: Document): void {
+  for (const post of document.querySelectorAll(POSTS)) {
+    for (const name of [...post.classList].filter((it) => SUBJECT.test(it))) {
+      post.classList.remove(name)
+    }
+  }
+}
