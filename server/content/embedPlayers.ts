@@ -100,7 +100,7 @@ function embedWidgets(content: ParentNode): void {
       if (
         found &&
         !widget.querySelector('noscript') &&
-        !content.querySelector(`a[href="${address}"]`)
+        !content.querySelector(`a[href="${address}"]:not(noscript *)`)
       ) {
         const [, file] = /[?&]file=([^&]+)/.exec(value) ?? []
         const title = widget.getAttribute('data-title') ?? file
@@ -128,8 +128,11 @@ function findGraphic(frame: Element): string | undefined {
     figure?.textContent ?? '',
   )
   const source = frame.matches('iframe') ? (frame.getAttribute('src') ?? '') : ''
+  // Its link stands beside it.
+  const isCard = frame.matches('.wp-embedded-content')
   const isGraphic =
-    (figure && !words.trim()) || OFFERED.test(source) || frame.matches('[allowfullscreen]')
+    !isCard &&
+    ((figure && !words.trim()) || OFFERED.test(source) || frame.matches('[allowfullscreen]'))
   const address = isGraphic ? source : (frame.getAttribute('data-pym-src') ?? '')
   return /^(https?:)?\/\//.test(address) && URL.canParse(address, 'https://site')
     ? address
@@ -158,7 +161,10 @@ const holdsWords = (box: Element): boolean =>
     .reduce((rest, it) => rest.replace(it.textContent!, ''), box.textContent!)
     .trim() !== ''
 
-/** Apps show none, only a link. In a page it would count as one of the site's, so its text is found first. */
+/**
+ * Apps show none, only a link, and below a player one, too. In a page it would count as one of the site's, so its text is
+ * found first.
+ */
 export function linkCharts(content: ParentNode): void {
   for (const chart of content.querySelectorAll('embed')) {
     const address = chart.getAttribute('src') ?? ''
@@ -168,7 +174,12 @@ export function linkCharts(content: ParentNode): void {
       (chart.hasAttribute(GRAPHIC) ? new URL(address).hostname : undefined)
     const place = site?.endsWith('/maps') && findPlace(address)
     const words = name ?? (site && (place || chart.getAttribute('title') || site))
-    if (words) {
+    if (PLAYERS.test(address)) {
+      // Some sites play nothing for a page that doesn't say where it is.
+      const link = chart.ownerDocument.createElement('embed')
+      chart.after(link)
+      replaceWithLink(link, describePlayer(chart))
+    } else if (words) {
       // Such a map opens only in a frame.
       const href = place
         ? `https://www.google.com/maps/search/?api=1&query=${encodeURIComponent(place)}`
@@ -185,17 +196,34 @@ export function linkPlayers(html: string): string {
   }
   const content = parseFragment(html)
   for (const player of content.querySelectorAll('embed[src]')) {
-    const href = player
-      .getAttribute('src')!
-      .replace(/youtube(?:-nocookie)?\.com\/embed\/([\w-]+)\??/, 'youtube.com/watch?v=$1&')
-    const site = URL.canParse(href, 'https://site') && new URL(href, 'https://site').hostname
-    const words = player.getAttribute('title') || site || href
-    replaceWithLink(player, { href, words })
+    const link = describePlayer(player)
+    const next = player.nextElementSibling
+    const linkBelow = next?.matches('a') ? next : next?.querySelector('a')
+    if (linkBelow?.getAttribute('href') === link.href) {
+      player.remove()
+    } else {
+      replaceWithLink(player, link)
+    }
   }
   return content.innerHTML
 }
 
-function replaceWithLink(frame: Element, { href, words }: { href: string; words: string }): void {
+function describePlayer(player: Element): Link {
+  const href = player
+    .getAttribute('src')!
+    .replace(/youtube(?:-nocookie)?\.com\/embed\/([\w-]+)\??/, 'youtube.com/watch?v=$1&')
+    .replace(/&$/, '')
+  const site = URL.canParse(href, 'https://site') && new URL(href, 'https://site').hostname
+  const title = player.getAttribute('title')?.replace(/^(\w+ )?video player$/i, '')
+  return { href, words: title || site || href }
+}
+
+interface Link {
+  href: string
+  words: string
+}
+
+function replaceWithLink(frame: Element, { href, words }: Link): void {
   const link = frame.ownerDocument.createElement('a')
   link.setAttribute('href', href)
   link.textContent = words

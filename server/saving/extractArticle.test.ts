@@ -194,6 +194,18 @@ test('code that a script of another site shows is there where the page has it, t
   expect(read('', `<p>Run:</p><noscript>${code}</noscript>${script}`).html).toBe(
     `<p>Run:</p>${code}`,
   )
+  const link = '<a href="https://gist.github.com/ann/0a">Gist</a>'
+  expect(read('', `<p>Run:</p>${script}<noscript>View it on ${link}.</noscript>`).html).toContain(
+    'href="https://gist.github.com/ann/0a"',
+  )
+})
+
+test('a post of another blog is linked once', () => {
+  const link =
+    '<blockquote><a href="https://blog.example/boat/">How to Wake a Boat</a></blockquote>'
+  const card = 'class="wp-embedded-content" src="https://blog.example/boat/embed/#?secret=a"'
+  const { html } = read('', `<p>Some words.</p>${link}<iframe ${card}></iframe>`)
+  expect(html.match(/href/g)).toHaveLength(1)
 })
 
 test.each([

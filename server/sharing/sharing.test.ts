@@ -101,9 +101,10 @@ test('a shared PDF can be opened as long as it is shared, and only where it is o
 })
 
 test('a film within a text is a link on its public page', () => {
-  expect(linkPlayers('<embed title="Cells" src="https://www.youtube.com/embed/a-1?x=2">')).toBe(
-    '<p><a href="https://www.youtube.com/watch?v=a-1&x=2">Cells</a></p>',
-  )
+  const player = '<embed title="Cells" src="https://www.youtube.com/embed/a-1?x=2">'
+  const link = '<p><a href="https://www.youtube.com/watch?v=a-1&x=2">Cells</a></p>'
+  expect(linkPlayers(player)).toBe(link)
+  expect(linkPlayers(player + link)).toBe(link)
   expect(linkPlayers('<embed src="https://[broken">')).toContain('>https://[broken</a>')
 })
 
