@@ -10,9 +10,12 @@ const LINK_IN_CODE = /`\[([^[\]`]*)\]\(((?:[^\s()]|\([^\s()]*\))*)\)`/g
 const OPENING =
   /(?<=^[\s>•]*\d{1,9})[.)](?= \S)|(?<=^[\s>•]*)(?:[-+*•](?=\s|$)|#(?=#{0,5}(?:\s|$))|(?<!>)>|<(?=[a-z/!?])|[-=](?=[-=]*$))|\\(?=[!-/:-@[-`{-~])|<(?=[a-z/!?][^<]*>)|&(?=#?\w+;)|\[(?=[^[\]]*\][(:])|!(?=\[[^\]]*\]+\()/gim
 
-/** What marks the words up to the next one, though not within an address. */
+/**
+ * What marks the words up to the next one, though not within an address. That is looked for last, as it may be a whole
+ * picture.
+ */
 const PAIRED =
-  /(?<!:\/\/\S{0,999})(?:(?<![\p{L}\p{N}]_{0,9})_(?=_{0,9}[^\s_])|\*(?=\S)|(?<=\S)\*|`|~(?=~)|(?<=~)~)/gu
+  /(?=[_*`~])(?<!:\/\/\S{0,999})(?:(?<![\p{L}\p{N}]_{0,9})_(?=_{0,9}[^\s_])|\*(?=\S)|(?<=\S)\*|`|~(?=~)|(?<=~)~)/gu
 
 /**
  * A highlight's Markdown has the signs of its text as they are, for people to read. Those that a program would take
