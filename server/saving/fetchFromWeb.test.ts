@@ -77,6 +77,21 @@ test.each([
     '<meta name="robots" content="noindex">This link leads to another site: <a href="OTHER">OTHER</a> <a href="https://help.example/">Why?</a>',
   ],
   [
+    'by a script that names the way',
+    [200, {}],
+    '<meta property="og:title" content="Boats"><a href="OTHER">Click here</a><script>redirectSoon("OTHER", 0)</script>',
+  ],
+  [
+    'but not to the tickets of a concert, whose script repeats the page',
+    [200, {}],
+    String.raw`<h1>Concert</h1><a href="http://localhost:9/a">Tickets</a><script>self.__next_f.push([1,"[\"$\",\"a\",null,{\"href\":\"http://localhost:9/a\"}]"])</script>`,
+  ],
+  [
+    'but not out of a note that search engines pass over',
+    [200, {}],
+    '<meta name="robots" content="noindex"><time>4 May</time> On tides: <a href="http://localhost:9/a">http://localhost:9/a</a>',
+  ],
+  [
     'but not out of a short post',
     [200, {}],
     'About tides: <a href="http://localhost:9/a">http://localhost:9/a</a>',

@@ -32,15 +32,15 @@ export function findRefresh(file: FetchedFile): string | undefined {
   const frames: { name?: string; src?: string }[] = []
   let letters = 0
   let silent = 0
-  /** Where another site may be named as the way out. */
-  let named = decode(new URL(url).search)
-  let isScript = false
+  let words = ''
+  let code = ''
   let isUnlisted = false
+  let isPost = false
   const links: string[] = []
   new Parser({
     onopentag(name, attributes) {
       silent += Number(SILENT.test(name))
-      isScript = name === 'script' && !/json/.test(attributes['type'] ?? '')
+      isPost ||= /^(article|time)$/.test(name) || attributes['property'] === 'og:title'
       isUnlisted ||= name === 'meta' && /noindex/i.test(attributes['content'] ?? '')
       if (name === 'frame' && /^(?!about:)./.test(attributes['src'] ?? '')) {
         frames.push(attributes)
@@ -54,16 +54,17 @@ export function findRefresh(file: FetchedFile): string | undefined {
     },
     ontext(text) {
       letters += silent ? 0 : text.trim().length
-      named += isScript || (isUnlisted && !silent) ? text : ''
+      words += silent ? '' : text
+      code += silent ? text : ''
     },
     onclosetag(name) {
-      isScript = false
       silent -= Number(SILENT.test(name))
     },
   }).end(decodeText(bytes, charset))
   target ??= (frames.length > 1 ? frames.find((it) => MAIN_FRAME.test(it.name ?? '')) : frames[0])
     ?.src
-  target ??= findWayOut(links, named, url)
+  const named = [decode(new URL(url).search), ...(code.match(WAY_OUT) ?? [])]
+  target ??= findWayOut(links, [...named, isUnlisted && !isPost ? words : ''].join('\n'), url)
   if (!target || letters > LONGEST_TEXT || !URL.canParse(target, url)) {
     return undefined
   }
@@ -71,9 +72,12 @@ export function findRefresh(file: FetchedFile): string | undefined {
   return /^https?:$/.test(next.protocol) && next.href !== url ? next.href : undefined
 }
 
+/** Scripts may also hold the whole page once more, with all its links. */
+const WAY_OUT = /(?:location|redirect|\burl)[\w.]*\s*[=(]\s*(["'])https?:.*?\1/gi
+
 /**
- * To the one other site that the page's own address or a script names, or its words where search engines are to pass it
- * over. A short post may name another site, too.
+ * To the one other site that the page's own address names or a script goes to, or that its words name where search
+ * engines are to pass it over. A short post may name another site, too.
  */
 function findWayOut(links: string[], named: string, url: string): string | undefined {
   const outside = uniq(links).filter(
