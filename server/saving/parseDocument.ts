@@ -1,5 +1,5 @@
 import { setTimeout } from 'node:timers/promises'
-import { merge, trimEnd, uniq, without } from 'lodash-es'
+import { merge, uniq, without } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import { type KnownFeed, rememberFeed } from '../feeds/knownFeeds'
 import type { Category, Content, Document } from '../library/documentTypes'
@@ -11,6 +11,7 @@ import { decodeText } from './decodeText'
 import type { Article } from './extractArticle'
 import { type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
 import { getKeptShare } from './getKeptShare'
+import { hasFoundPage } from './hasFoundPage'
 import { importFile } from './importFile'
 import { moveHighlights, moveReader } from './moveHighlights'
 import { readArticle } from './readArticle'
@@ -321,20 +322,10 @@ export function takeText(
   })
 }
 
-/** Where a site leads whoever it doesn't let in yet. */
-const ASKS_FIRST = /(^|[./_-])(accounts?|auth|captcha|consent|idp|log-?in|sign-?in|sso)([./_-]|$)/i
-
-/**
- * A link that is shortened, or counted by a newsletter, leads to a page of another host, and one that was typed may lack
- * a slash. What else a site leads to on its own may be anything, and a first page stands in place of what is gone.
- */
+/** A link that is shortened, or counted by a newsletter, may end one day. */
 function asFound(url: string, address: string): Partial<Document> {
-  const [from, to] = [new URL(url), new URL(address)]
-  const isSamePage = trimEnd(from.pathname, '/') === trimEnd(to.pathname, '/')
   const category = categoryOfAddress(address)
-  const isOther =
-    from.host !== to.host && to.pathname !== '/' && !ASKS_FIRST.test(to.host + to.pathname)
-  const isFound = isOther || isSamePage || category === 'video' || category === 'tweet'
+  const isFound = category === 'video' || category === 'tweet' || hasFoundPage(url, address)
   return address !== url && isFound && savableAddress(address)
     ? {
         category,

@@ -1,0 +1,40 @@
+import { trimEnd } from 'lodash-es'
+import { identifyPage } from '../../src/foundations/text/identifyPage'
+import { decode } from './shortenInnerLinks'
+
+/** Where a site leads whoever it doesn't let in yet, or who asks for what is gone. */
+const INSTEAD =
+  /(^|[./])(404|accounts?|auth(orize|wall)?|captcha|consent|errors?|idp|(wp-)?log[-_]?in|(page[-_])?not[-_]?found|sign[-_]?in|sso)([./]|$)/i
+
+/** Without the ending of a file. */
+const NAME = /[\p{L}\p{M}\d]+([-_ ][\p{L}\p{M}\d]+)*/u
+/** Counted and shortened links have codes, which hold no two words, no year and no foreign letters. */
+const WORDS = /(^|[-_ ])[A-Za-z][a-z]*[-_ ](\d+[-_ ])*[A-Za-z][a-z]+([-_ ]|$)|\P{ASCII}/u
+const YEAR = /\/(19|20)\d\d\//
+/** As old archives number their pages. */
+const NUMBERED = /\/([\w.]*\?\w+=)?\d+(\.\w+)?$/
+
+/** Whether a link has led to the page that it stands for, and not to what its site shows in place of that. */
+export function hasFoundPage(link: string, address: string): boolean {
+  const [from, to] = [new URL(link), new URL(address)]
+  const path = decode(from.pathname)
+  const lastPart = trimEnd(path, '/').split(/[/~]/).at(-1)!
+  const name = NAME.exec(lastPart)?.[0] ?? ''
+  // Some counters hold the whole address.
+  const isNamed = !/https?:/.test(path) && (WORDS.test(name) || YEAR.test(path))
+  // One that was typed may lack a slash.
+  if (trimEnd(from.pathname, '/') === trimEnd(to.pathname, '/')) {
+    return isNamed || findQuery(link) === findQuery(address)
+  }
+  // What else a site leads to on its own may be anything.
+  if (from.host === to.host || to.pathname === '/' || INSTEAD.test(to.host + to.pathname)) {
+    return false
+  }
+  if (isNamed) {
+    return decode(to.pathname).toLowerCase().includes(name.toLowerCase())
+  }
+  const isSection = !/[-_\d]/.test(to.pathname)
+  return !isSection || !NUMBERED.test(from.pathname + from.search)
+}
+
+const findQuery = (address: string) => /[?#].*/.exec(identifyPage(address))?.[0]
