@@ -428,6 +428,11 @@ test.each([
     '<table><tr><td>Menu</td><td><table><tr><td>Boat</td><td>8.10</td></tr><tr><td>Bus</td><td>9</td></tr></table></td></tr></table>',
     '<td>8.10</td>',
   ],
+  [
+    'a heading without the picture of a chain',
+    '<h2>Moon</h2><a href="#moon" id="moon"><svg viewBox="0 0 16 16"><path d="M1 1h2"/></svg></a>',
+    'id="moon"></a>',
+  ],
   ['a heading without its sign', '<h2 id="a">Moon<a href="#a">¶</a></h2>', '<h2 id="a">Moon</h2>'],
   [
     'a sign that a sentence needs',

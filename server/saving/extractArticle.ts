@@ -300,10 +300,10 @@ function leadsToOwnPlace(link: Element): boolean {
   return places.some((it) => it?.id && [it.id, decode(it.id)].includes(readTarget(link)))
 }
 
-/** Often with its words again, for screen readers. */
+/** Often with its words again, for screen readers; or with a sign only, and the heading's place is the link's own. */
 const leadsToHeadingBefore = (link: Element): boolean =>
   link.previousElementSibling?.matches(HEADINGS) === true &&
-  readTarget(link) === link.previousElementSibling.id
+  (readTarget(link) === link.previousElementSibling.id || !link.textContent!.trim())
 
 const readTarget = (link: Element): string => decode(link.getAttribute('href')!.replace(/^.*#/, ''))
 

@@ -101,6 +101,16 @@ test.each([
   )
 })
 
+test.each([
+  ['dark', '(max-width: 0)'],
+  ['light', '(min-width: 0)'],
+])('a picture for %s pages is chosen by the paper that it gets here', (theme, media) => {
+  const source = `<source media="(prefers-color-scheme: ${theme})" srcset="a.png" />`
+  expect(qvSanitizeHtml(`<picture>${source}</picture>`, Category.Article)).toContain(
+    `media="${media}"`,
+  )
+})
+
 test('a mail whose own HTML holds a script stands once in its text, and its contents lead on in both views', () => {
   const original =
     '<script type="application/ld+json">{}</script><td id="soup">Soup</td><script>1</script>'

@@ -103,6 +103,7 @@ export function getDefaultTransformTags(hasImageStyles: boolean): Record<string,
     path: (tagName, attribs) => ({ tagName, attribs: withoutEventHandlers(attribs) }),
     // The page takes every tap for itself, so a closed one would never open.
     details: (tagName, attribs) => ({ tagName, attribs: { ...attribs, open: 'open' } }),
+    source: (tagName, attribs) => ({ tagName, attribs: chooseForPaper(attribs) }),
     img: (tagName, attribs) => ({
       tagName,
       attribs: {
@@ -126,6 +127,16 @@ type Attributes = Record<string, string>
 function withoutEventHandlers(attribs: Attributes): Attributes {
   return Object.fromEntries(Object.entries(attribs).filter(([name]) => !/^on/i.test(name)))
 }
+
+/** The device may be dark where the page is light. A dark page puts paper under what is drawn for it. */
+const chooseForPaper = ({ media, ...others }: Attributes): Attributes => ({
+  ...others,
+  ...(media && {
+    media: media
+      .replace(/\(prefers-color-scheme:\s*dark\)/gi, '(max-width: 0)')
+      .replace(/\(prefers-color-scheme:\s*light\)/gi, '(min-width: 0)'),
+  }),
+})
 
 const VIDEO_HOSTS = ['youtube.com', 'm.youtube.com', 'youtu.be']
 

@@ -134,11 +134,20 @@ test('a picture that nobody may read has paper by its address, and spoils no oth
     )
   await showFirst(DRAWING.replace('/>', ' style="background:tan"/>'))
   expect(await getPapers()).toEqual([false, true])
-  // Fine lines are hardly there once the picture is shrunk to be judged.
-  await showFirst(
-    '<svg xmlns="http://www.w3.org/2000/svg" width="1000" height="800"><path d="M0 9h999M9 0v799" stroke="black"/></svg>',
-  )
-  expect(await getPapers()).toEqual([true, true])
+  const write = (parts: string) =>
+    `<svg xmlns="http://www.w3.org/2000/svg" width="1000" height="800">${parts}</svg>`
+  const bars = '<path d="M0 0h500v600h-500" fill="steelblue"/>'
+  const words = '<text y="700" font-size="60">Aberdeen</text>'
+  await showFirst(write(bars))
+  expect(await getPapers()).toEqual([false, true])
+  // Fine lines are hardly there once the picture is shrunk to be judged, and words take little room.
+  for (const drawing of ['<path d="M0 9h999M9 0v799" stroke="black"/>', bars + words]) {
+    await host.page.$eval('#document-text-content img', (it) =>
+      it.removeAttribute('data-qv-drawing'),
+    )
+    await showFirst(write(drawing))
+    expect(await getPapers()).toEqual([true, true])
+  }
   await host.setStyles({})
 })
 

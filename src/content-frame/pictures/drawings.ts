@@ -3,6 +3,8 @@ import { readPixels } from '#/content-frame/pictures/images'
 
 /** Dark lines on a clear ground would be lost on a dark page: the styles put paper under these pictures. */
 export const DRAWING_ATTRIBUTE = 'data-qv-drawing'
+/** In pixels, of which such a picture has no more than it needs to be asked for. */
+const LARGEST_COUNTER = 4
 /** Signs and formulas stand in a line of text. */
 const SMALL_ATTRIBUTE = 'data-qv-small'
 const LARGEST_SMALL_HEIGHT = 64
@@ -10,6 +12,8 @@ const LARGEST_SMALL_HEIGHT = 64
 /** Photos may have round corners. */
 const SMALLEST_CLEAR_PART = 0.1
 const SMALLEST_DARK_PART = 0.05
+/** The words of a coloured chart are no more. Beside as little white, they need paper all the same. */
+const SMALLEST_WORDS_PART = 0.005
 
 /** Marks the pictures that are there, and all that come until `signal` ends it. */
 export function markDrawings(content: HTMLElement, signal: AbortSignal): void {
@@ -17,8 +21,13 @@ export function markDrawings(content: HTMLElement, signal: AbortSignal): void {
     if (!(image instanceof Element && isImageElement(image) && isLoaded(image))) {
       return
     }
-    if (isDrawing(image)) {
-      image.setAttribute(DRAWING_ATTRIBUTE, 'true')
+    const { naturalWidth, naturalHeight } = image
+    if (naturalWidth * naturalHeight <= LARGEST_COUNTER) {
+      return
+    }
+    const drawing = findDrawing(image)
+    if (drawing) {
+      image.setAttribute(DRAWING_ATTRIBUTE, drawing)
     }
     if ((Number(image.getAttribute('height')) || image.naturalHeight) <= LARGEST_SMALL_HEIGHT) {
       image.setAttribute(SMALL_ATTRIBUTE, 'true')
@@ -30,18 +39,19 @@ export function markDrawings(content: HTMLElement, signal: AbortSignal): void {
 
 const isLoaded = ({ complete, naturalWidth }: HTMLImageElement) => complete && naturalWidth > 0
 
-function isDrawing(image: HTMLImageElement): boolean {
+function findDrawing(image: HTMLImageElement): 'seen' | 'guessed' | undefined {
   let pixels: Uint8ClampedArray | undefined
   try {
     pixels = readPixels('imageCompareCanvas1', image)
   } catch {
     // Most sites let nobody look into their pictures. The paper shows only where there is no picture.
-    return /[./=](gif|png|svg)(?![a-z])/i.test(image.src)
+    return /[./=](gif|png|svg)(?![a-z])/i.test(image.src) ? 'guessed' : undefined
   }
   let clear = 0
   // Weighed by how much of them shows: fine lines are pale once the picture is shrunk.
   let painted = 0
   let dark = 0
+  let white = 0
   for (let index = 0; pixels && index < pixels.length; index += 4) {
     const [red, green, blue, alpha] = pixels.subarray(index, index + 4)
     if (alpha! < 128) {
@@ -51,7 +61,11 @@ function isDrawing(image: HTMLImageElement): boolean {
     if (Math.max(red!, green!, blue!) < 128) {
       dark += alpha!
     }
+    if (Math.min(red!, green!, blue!) > 240) {
+      white += alpha!
+    }
   }
   const count = (pixels?.length ?? 0) / 4
-  return clear > count * SMALLEST_CLEAR_PART && dark > painted * SMALLEST_DARK_PART
+  const leastDark = white < painted * SMALLEST_DARK_PART ? SMALLEST_WORDS_PART : SMALLEST_DARK_PART
+  return clear > count * SMALLEST_CLEAR_PART && dark > painted * leastDark ? 'seen' : undefined
 }
