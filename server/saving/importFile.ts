@@ -37,13 +37,16 @@ export async function importFile(
   return { category, ...fields }
 }
 
+/** @throws UnreadableFileError */
+export const readPdfText = (bytes: Buffer) => readOrThrow(pdfThread.call(bytes))
+
 /** A PDF without readable text still shows its pages. */
 export async function importPdf(
   library: Library,
   bytes: Buffer,
   contentId: string,
 ): Promise<Partial<Document>> {
-  const text = await readOrThrow(pdfThread.call(bytes))
+  const text = await readPdfText(bytes)
   const { html, lines: pdfLines } = text
   library.change((draft) => draft.putContent({ id: contentId, status: 'success', html, pdfLines }))
   return {

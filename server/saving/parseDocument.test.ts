@@ -289,6 +289,28 @@ test.each([
   },
 )
 
+test('a PDF that says something else when it is saved again becomes a document of its own', async () => {
+  const client = new TestClient(host.server)
+  const url = `${site.address}/menu.pdf`
+  const texts = ['March: soup', 'March: soup', 'April: bread']
+  for (const text of texts) {
+    // Written anew each time, as by a program.
+    const content = `% ${Math.random()}\n${writeLines([text])}`
+    answer = (_, response) => response.end(writePdf([{ content }]))
+    await client.post('/ombrel/api/add/', { url })
+    await host.server.controls.finishJobs()
+    const documents = Object.values((await client.pull()).documents).filter((it) => it.url === url)
+    expect(documents).toHaveLength(text.startsWith('April') ? 2 : 1)
+    // Not just now, or it would be one request that came twice.
+    await client.push(
+      documents.flatMap(({ id }) => [
+        { op: 'replace', path: `/documents/${id}/saved_at`, value: 1 },
+        { op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' },
+      ]),
+    )
+  }
+})
+
 test('a page that only scripts fill has its name, and its text after another try', async () => {
   const head = (title: string) => `<title>${title} - Maps</title>
     <meta property="og:site_name" content="Maps"><meta property="og:title" content="${title}">

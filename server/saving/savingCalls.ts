@@ -7,6 +7,7 @@ import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { FetchError, findWebAddress } from './fetchFromWeb'
 import { categoryOfAddress, hasFailed, parseDocument, renewPage } from './parseDocument'
+import { saveChangedPdf } from './saveChangedPdf'
 import { findSavableAddress, findSavedPage, isPage } from './savedPages'
 import { shorten } from './shorten'
 
@@ -55,6 +56,8 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
         server.jobs.inBackground(() => parseDocument(server, library, saved.id))
       } else if (isSavedAnew && saved.category === 'article') {
         server.jobs.inBackground(() => renewPage(library, saved.id))
+      } else if (isSavedAnew && saved.category === 'pdf') {
+        server.jobs.inBackground(() => saveChangedPdf(server, library, saved))
       }
       return c.json({ id: saved.id })
     }

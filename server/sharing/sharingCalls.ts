@@ -74,17 +74,12 @@ export function sharingCalls(server: ServerContext): Hono<RequestEnv> {
     const content = library.contents.get(String(document.parsed_doc_id))?.value
     const text = content?.html?.trim()
     const highlights = await placeInText(server, library, highlightsOf(library, document), content)
-    const {
-      title = '',
-      author,
-      category,
-      url = '',
-    }: Document = { ...document, ...document.overrides }
+    const { title = '', author, url = '' }: Document = { ...document, ...document.overrides }
     return c.html(
       page(
         title,
         html`<h1>${title}</h1><p class="soft">${author}</p>
-${(category === 'video' || !text) && isOnTheWeb(url) ? html`<p class="soft"><a href="${url}">${new URL(url).hostname}</a></p>` : ''}
+${isOnTheWeb(url) ? html`<p class="soft"><a href="${url}">${new URL(url).hostname}</a></p>` : ''}
 ${(await readSharedPdf(server, shared)) ? html`<p><a href="/ombrel/shared/${document.id}/file">Open the PDF</a></p>` : ''}
 ${
   text
