@@ -1,3 +1,4 @@
+import { joinVersions } from '../../src/foundations/documents/noteTexts'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import type { escapeSigns } from './escapeSigns'
@@ -20,10 +21,10 @@ export function describeHighlight(
   writeSigns?: typeof escapeSigns,
 ) {
   // Devices that wrote without knowing of each other leave one note each.
-  const notes = new Set(childrenOf(library, highlight).map(({ content }) => content))
+  const notes = childrenOf(library, highlight).flatMap(({ content }) => content || [])
   return {
     content: writeMarkdown(highlight, library.document(highlight.parent ?? ''), writeSigns),
-    note: [...notes].join('\n\n---\n\n'),
+    note: joinVersions(notes),
     tags: tagNamesOf(highlight),
   }
 }
