@@ -60,7 +60,8 @@ function getDocForHtml(
     author: getDocumentOverrideOrReal(doc, 'author') || '',
     title: getDocumentOverrideOrReal(doc, 'title') || '',
     image: getDocumentOverrideOrReal(doc, 'image_url') || '',
-    faviconUrl,
+    // Only without one does the header draw the icon of its kind.
+    faviconUrl: faviconUrl || undefined,
     isAISummary: generatedSummary !== undefined,
     summary,
     languageCode: getDocumentLanguage(doc),
