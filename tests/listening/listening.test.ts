@@ -19,6 +19,7 @@ const PDF = 'How Quiet Is a Library? A Year of Measurements'
 const BOOK = 'A Walk to Hear'
 const LIGHTHOUSE = 'The Lighthouse Keepers Who Counted Birds'
 const MAIL = 'The Tuesday Ladle: soup is a verb'
+const FILM = 'How a Mechanical Clock Keeps Time'
 const MARK_LEAD = 0.4
 const getLetters = (text: string) => text.replace(/[^\p{L}]/gu, '')
 
@@ -238,6 +239,29 @@ test('listening goes on without the document, and the place heard becomes the pl
   await phone.tap('Stop listening')
   await phone.seesNo('Player')
   await until(async () => expect(await getStored(GERMAN)).not.toHaveProperty('ttsPosition.word'))
+})
+
+test('a film and the voice of another text silence each other', async () => {
+  await startListening(ARTICLE)
+  await phone.back()
+  await phone.tap(FILM)
+  const frame = phone.page.locator('[data-testid=videoPlayer] iframe')
+  const film = frame.contentFrame().locator('audio')
+  const isFilmPaused = () => film.evaluate((sound: HTMLAudioElement) => sound.paused)
+  await until(async () =>
+    expect(await film.evaluate((it: HTMLAudioElement) => it.readyState)).toBe(4),
+  )
+  await phone.sees(frame)
+  await playerBecomes({ isPlaying: true })
+
+  const { x, y, height } = (await film.boundingBox())!
+  await phone.finger.tap({ x: x + 26, y: y + height / 2 })
+  await playerBecomes({ isPlaying: false })
+  expect(await isFilmPaused()).toBe(false)
+
+  await phone.tap('Play')
+  await until(async () => expect(await isFilmPaused()).toBe(true))
+  await playerBecomes({ isPlaying: true })
 })
 
 test('a paused text that another device reads on goes on from there', async () => {

@@ -2,6 +2,9 @@ import { useEffect, useRef, useState } from 'react'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { networkDetector } from '#/foundations/network/networkDetector'
+import { logFailure } from '#/listening/logFailure'
+import { ttsController } from '#/listening/player/ttsController'
+import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
 import { type PlayerState, PlayerTalk } from '#/platform/videoPlayer/playerTalk'
 import type { VideoFrameHandle } from '#/platform/videoPlayer/types'
 import { followPlayback, tellTranscript } from '#/reading/video/followPlayback'
@@ -91,6 +94,8 @@ export function useYoutubePlayer(doc: Document) {
     }
   }, [talk, isReady, isPlaying])
 
+  useOneSoundAtATime(isPlaying)
+
   const docId = doc.id
   useEffect(() => {
     if (isPlaying) {
@@ -106,6 +111,21 @@ export function useYoutubePlayer(doc: Document) {
   }, [talk, isPlaying, docId])
 
   return { frameProps: { ref: frame, onMessage: talk.hear }, tries, isReady, errorReason }
+}
+
+/** What begins last is heard. Phones see to that themselves; a browser lets the voice of another text talk on. */
+function useOneSoundAtATime(isVideoPlaying: boolean): void {
+  const isVoicePlaying = useTrackPlayerState() === TrackPlayerState.Playing
+  useEffect(() => {
+    if (isVideoPlaying && globalState.getState().tts) {
+      ttsController.pause().catch(logFailure)
+    }
+  }, [isVideoPlaying])
+  useEffect(() => {
+    if (isVoicePlaying) {
+      void setYtVideoPlaying(false)
+    }
+  }, [isVoicePlaying])
 }
 
 /** A frame that failed to load stays so: it is replaced when the network is back, and ever more rarely. */
