@@ -564,6 +564,27 @@ test.each([false, true])(
   },
 )
 
+test('in pages a listing keeps its columns only as long as none of its lines is cut off', async () => {
+  const row = '12    Rodriguez 45   10         186            42\n'
+  await host.setStyles({ isPaginatedMode: true, fontSize: 20 })
+  await host.openArticle(`<pre>${row.repeat(12)}</pre><pre>${row.repeat(60)}</pre>`, {
+    isPaginatedMode: true,
+  })
+  const measure = () =>
+    host.page.locator('pre').evaluateAll((listings) =>
+      listings.map((it) => {
+        const hasColumns = getComputedStyle(it).whiteSpace === 'pre'
+        return { hasColumns, isCut: hasColumns && it.scrollHeight > it.clientHeight + 1 }
+      }),
+    )
+  expect((await measure()).map(({ hasColumns }) => hasColumns)).toEqual([true, false])
+  for (const fontSize of [28, 40, 56]) {
+    await host.setStyles({ isPaginatedMode: true, fontSize })
+    expect((await measure()).filter(({ isCut }) => isCut)).toEqual([])
+  }
+  await host.setStyles({})
+})
+
 test('white words of a book can be read where the picture that they are made for is not shown', async () => {
   await host.setStyles({ areEpubOriginalStylesEnabled: true })
   const html = `<div id="opener"><h1>One</h1></div><div><img src="a.png"><h1>Two</h1></div>`

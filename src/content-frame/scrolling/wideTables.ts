@@ -25,26 +25,23 @@ export function markWideTables(container: HTMLElement): void {
 
 /** Fewer are lines of code that have a remark at their end. */
 const MIN_ROWS = 3
-/** In screens. */
-const HIGHEST_OUTPUT = 0.8
 
 /** Programs write tables, too, with blanks between the columns. Wrapped, as code is in pages, these would be torn apart. */
 function markWideOutputs(container: HTMLElement): void {
-  const blocks = [
-    ...container.querySelectorAll(`.document-content pre:not([${WIDE_TABLE_ATTRIBUTE}])`),
-  ]
-  const outputs = blocks.filter(({ textContent }) => {
-    const lines = textContent.split('\n').filter((line) => line.trim())
-    const rows = lines.filter((line) => /\S {2,}\S/.test(line))
-    return rows.length >= MIN_ROWS && rows.length > lines.length / 2
-  })
+  const outputs = [...container.querySelectorAll('.document-content pre')].filter(
+    ({ textContent }) => {
+      const lines = textContent.split('\n').filter((line) => line.trim())
+      const rows = lines.filter((line) => /\S {2,}\S/.test(line))
+      return rows.length >= MIN_ROWS && rows.length > lines.length / 2
+    },
+  )
   // Only with it do the lines show how long they are.
   for (const output of outputs) {
     output.setAttribute(WIDE_TABLE_ATTRIBUTE, 'true')
   }
-  // Who turns the page would miss the rest of one that is higher, such as a whole page of a manual.
+  // Who turns the page would miss the rest of one that is higher than it, such as a whole page of a manual.
   const isLeftAlone = (it: Element) =>
-    it.scrollWidth <= it.clientWidth || it.scrollHeight > innerHeight * HIGHEST_OUTPUT
+    it.scrollWidth <= it.clientWidth || it.scrollHeight > it.clientHeight + 1
   for (const output of outputs.filter(isLeftAlone)) {
     output.removeAttribute(WIDE_TABLE_ATTRIBUTE)
   }
