@@ -1,19 +1,37 @@
+import { sumBy } from 'lodash-es'
+
 /** 0 where there are none. */
 export const mostCommon = (values: number[]): number =>
   weigh(values.map((value) => [value, 1]))[0]?.[0] ?? 0
 
-/** Code and notes in slightly smaller letters may be longer than the text, but no headings are half as long. */
+/** Notes and code may be longer than the text. */
 const LEAST_SHARE = 0.5
-const SLIGHTLY = 1.3
+/** Of all letters. A large title may run over, too. */
+const LEAST_SENTENCES = 0.05
+/** Shorter lines may be a title's. */
+const SHORTEST_LINE = 20
 
-/** In letters, and not in lines, of which a chart may have more than the text. */
+/**
+ * The size of the largest letters in which sentences go on from line to line, as they do in no heading and no table,
+ * however long these are. Without sentences it is that of most letters, and not of most lines: a chart has many.
+ */
 export function findBodySize(lines: { size: number; text: string }[]): number {
-  const sizes = weigh(lines.map(({ size, text }) => [Math.round(size), text.length]))
-  const [most, letters] = sizes[0] ?? [0, 0]
-  const likely = sizes.filter(
-    ([size, its]) => size <= most * SLIGHTLY && its >= letters * LEAST_SHARE,
+  const rows = lines.map(({ size, text }) => ({ size: Math.round(size), text }))
+  const weighLetters = (some: typeof rows) => weigh(some.map((it) => [it.size, it.text.length]))
+  const sentences = weighLetters(
+    rows.filter(({ size, text }, index) => {
+      const above = rows.slice(Math.max(index - 2, 0), index)
+      return (
+        /^[\p{Ll}\p{Lo}]/u.test(text) &&
+        above.length === 2 &&
+        above.every((it) => it.size === size && it.text.length > SHORTEST_LINE)
+      )
+    }),
   )
-  return Math.max(0, ...likely.map(([size]) => size))
+  const [, most] = sentences[0] ?? [0, 0]
+  return most > sumBy(rows, ({ text }) => text.length) * LEAST_SENTENCES
+    ? Math.max(...sentences.filter(([, its]) => its >= most * LEAST_SHARE).map(([size]) => size))
+    : (weighLetters(rows)[0]?.[0] ?? 0)
 }
 
 /** The heaviest first. */

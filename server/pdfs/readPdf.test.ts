@@ -52,6 +52,26 @@ test('a text stays one where a chart has more lines of small numbers', async () 
   expect((await readPdf(writePdf([{ content }]))).html).toMatch(/^<p>The harbour was/)
 })
 
+test.each([
+  [
+    'notes',
+    'The notes of the harbour master, who was',
+    'asked about it, say so. His',
+    'wife agrees.',
+  ],
+  ['tables', 'Harbour dues, class 4, for boats up to nine metres, 12.40', 'Class 5'],
+])('a text is none of headings below which longer %s stand', async (_, ...small) => {
+  const large = [
+    'The harbour was quiet, and the boats',
+    'lay on the sand until the tide',
+    'came back in at nine, as it does each day.',
+  ]
+  const write = (lines: string[]) => lines.map((it) => `0 -14 Td (${it}) Tj `).join('')
+  const content = `BT /F 18 Tf 60 780 Td (The Tide) Tj /F 12 Tf ${write(large)}/F 8 Tf ${write(Array(6).fill(small).flat())}ET`
+  const { html } = await readPdf(writePdf([{ content }]))
+  expect(html.match(/<h2>.*?<\/h2>/g)).toEqual(['<h2>The Tide</h2>'])
+})
+
 test('lines that stand wide apart are one paragraph where the whole text is set so', async () => {
   const lines = [
     'The harbour had been extra-',
