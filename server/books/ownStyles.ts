@@ -6,7 +6,7 @@ import { LOOK } from './scopeBookStyles'
 import type { Chapter } from './tidyChapter'
 
 const SIZE_OF_PICTURE = /^((min-|max-)?(width|height)|vertical-align)/i
-const LOOK_OF_WORDS = new RegExp(`${LOOK.source}|^vertical-align|^display\\s*:\\s*(?!none)`, 'i')
+const LOOK_OF_WORDS = new RegExp(`${LOOK.source}|^(vertical-align|display)`, 'i')
 /** It comes along with words from web pages, and would lie in stripes on the reader's own paper. */
 const WHITE_PAPER = /^background(-color)?\s*:\s*(#fff(fff)?|white|rgba?\(255,\s*255,\s*255\b.*)$/i
 
