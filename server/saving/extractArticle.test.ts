@@ -1197,6 +1197,12 @@ test.each([
     '<p><i class="material-icons">location_on</i>Pier 2<i class="material-icons">chevron_right</i>Gate</p><table><tr><th>Dogs</th><td><span class="material-symbols-outlined">check</span></td></tr></table>',
     'Pier 2 GateDogs✓',
   ],
+  ['signs of a font that only its site has', '<p><i class="sign">\ue039</i>Pier 2</p>', 'Pier 2'],
+  [
+    'what opens over the page',
+    '<amp-lightbox layout="nodisplay" hidden><amp-img src="/red" width="600" height="400"></amp-img><p>Good</p><p>Rate this picture.</p></amp-lightbox>',
+    '',
+  ],
 ])('a text is without %s', (_, part, words) => {
   const [start, end] = ['Here are some words of the page.', 'Here are some more of them.']
   const { html } = read('', `<p>${start}</p>${part}<p>${end}</p>`)

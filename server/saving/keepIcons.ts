@@ -17,8 +17,13 @@ const ICON = `:is(${CELL}) :is(i:empty, span:empty, svg):not(a *, button *, svg 
 /** Of fonts that draw the name of a sign, such as "location_on", as that sign. */
 const NAMED_SIGN = 'mat-icon, [class*="material-icons"], [class*="material-symbols"]'
 
-/** Leaves such an icon as others are: empty, with its name for a class. */
+/** Leaves such an icon as others are: empty, with its name for a class. Letters that only its font has say nothing. */
 export function emptyNamedIcons(document: ParentNode): void {
+  for (const icon of document.querySelectorAll(`i, ${NAMED_SIGN}`)) {
+    if (icon.childElementCount === 0 && /^\s*\p{Co}+\s*$/u.test(icon.textContent!)) {
+      icon.textContent = ''
+    }
+  }
   for (const icon of document.querySelectorAll(NAMED_SIGN)) {
     const sign = icon.textContent!.trim()
     if (/^[a-z\d_]+$/.test(sign)) {

@@ -30,9 +30,9 @@ import {
   TEXT_NAMES,
 } from './wordsOfSite'
 
-/** What nobody reads, wherever it stands. */
-export const TOOLS =
-  'dialog, iframe, link, meta, nav, noscript, object, script, select, style, template, textarea, [role="dialog"]'
+/** What nobody reads, wherever it stands. AMP has a layout for boxes that only open over the page. */
+export const TOOLS = `dialog, iframe, link, meta, nav, noscript, object, script, select, style, template, textarea,
+  [role="dialog"], [layout="nodisplay"]`
 export const HEADINGS = 'h1, h2, h3, h4, h5, h6'
 const FIELD = 'form input:not([type="hidden"])'
 const WHOLE = new Set(
