@@ -22,14 +22,68 @@ test('a page of typewritten prose gets paragraphs, but its tables and programs s
   )
 })
 
-test('a poem keeps its lines', () => {
-  const lines = [
-    'The tide comes in at evening and the tide goes out at morning,',
-    'And nobody can say for sure who gave the town its warning.',
-    'I heard the bells, I saw the boats, and then the rain was falling.',
-  ]
+test('a letter is the text of its page, however many menus stand around it', () => {
+  const menu =
+    '<ul><li>By thread: <a href="/a">The lamps of the northern coast</a></li></ul>'.repeat(40)
+  const letter = `<pre>${Array(4).fill(PARAGRAPH).join('\n\n')}</pre>`
+  expect(extract(menu + letter + menu)).toContain(FLOWN.repeat(4))
+})
+
+test.each([
+  [
+    'a poem',
+    [
+      'The tide comes in at evening and the tide goes out at morning,',
+      'And nobody can say for sure who gave the town its warning.',
+      'I heard the bells, I saw the boats, and then the rain was falling.',
+    ],
+  ],
+  [
+    'a poem in a language whose nouns have capitals',
+    [
+      'Die Flut kommt abends in die Stadt und geht am Morgen wieder fort,',
+      'Und Niemand weiß, wer einst die Glocken hing an diesen Ort.',
+      'Ich sah die Boote, hörte sie, und dann den Regen auf dem Dach.',
+    ],
+  ],
+  [
+    'what several people say',
+    [
+      'Q: How long have you been here, and what has changed since the first day?',
+      'A: Thirty years. The boats are larger, and the people are fewer, I say.',
+      'MRS. LEE: The sea does not count people, and neither do I, to be honest.',
+    ],
+  ],
+  [
+    'the head of a letter',
+    [
+      'From: Ann Lee, Customs House, Harbour Town, Northern Coast',
+      'Subject: The Lamps of the Northern Coast and their Keepers',
+      'To: Everybody who lives on the Quay or works in the Harbour.',
+    ],
+  ],
+  [
+    'a song below its chords',
+    [
+      'Lights on the harbour wall, and nobody who hears the bells at night.',
+      'C',
+      'Carry me over the water, carry me home to you before it is light.',
+    ],
+  ],
+])('%s keeps its lines', (_, lines) => {
   expect(extract(`<pre>${Array(4).fill(lines.join('\n')).join('\n\n')}</pre>`)).toBe(
     `<p>${lines.join('<br>')}</p>`.repeat(4),
+  )
+})
+
+test('prose whose lines happen to begin with nouns runs on', () => {
+  const lines = [
+    'Die Gemeinde hat im vergangenen Jahr beschlossen, die Mauer am alten',
+    'Hafen zu erneuern. Das Vorhaben kostet zwei Millionen Euro, von denen',
+    'Land und Bund die Hälfte übernehmen.',
+  ]
+  expect(extract(`<pre>${Array(4).fill(lines.join('\n')).join('\n\n')}</pre>`)).toBe(
+    `<p>${lines.join(' ')}</p>`.repeat(4),
   )
 })
 

@@ -1,11 +1,13 @@
-import { getLength } from './partsOfSite'
+import { sumBy } from 'lodash-es'
+import { measureText, type Size } from './measureText'
 import { renameElement } from './renameElement'
 import { hasGap } from './textToPage'
+import { CHORD } from './writeChords'
 
 /** What a phone shows of such a line, and some more. */
 const LONG_LINE = /.{56}/
 const SHORTEST = 500
-/** Of the page's letters: manuals have examples among their own words. */
+/** Of all that a page tells in sentences: manuals have examples among their own. Menus count for nothing. */
 const MAIN_SHARE = 0.8
 const SENTENCE_END = /\p{L}[.!?]["'”)]*(?=\s)/gu
 /** Programs have fewer, also among the lines of a letter. */
@@ -17,8 +19,11 @@ const SHORTEST_FULL_LINE = 40
 const LONGEST_WORD = 12
 /** Of an entry, or of a quoted letter. */
 const LINE_START = /^(?:[-*•>|#[]|\(?[\da-z]{1,3}[.)]\s)/i
-/** A poem's. */
-const VERSE = /^\s*["'“(]*(\p{Lu}\p{Ll}|[AIO]\b)/u
+/** Of who speaks, or of a field. Within a sentence it may be any word, unless the line above has one, too. */
+const NAME = "\\p{Lu}[\\p{L}.'’-]*( \\p{Lu}[\\p{L}.'’-]*){0,2}:\\s"
+const NAME_BELOW = new RegExp(`(^${NAME}.*|[^\\p{L}\\p{N},;])\\n\\s*${NAME}`, 'u')
+const CAPITAL = /^\s*["'“(]*(\p{Lu}\p{Ll}|[AIO]\b)/u
+const MOST_CAPITALS = 0.2
 /** What belongs to a line stands further in below it. */
 const PROGRAM = /^([ \t]*)\S.*[:{(][ \t]*\n\1[ \t]+\S/m
 const BRACKET_LINE = /^[ \t]*[()[\]{}]+[,;]?[ \t]*$/m
@@ -30,14 +35,17 @@ const INDENT = 8
  * paragraphs they fit a phone; tables and programs among them stay as they are.
  */
 export function flowProse(document: Document): void {
-  const unseen = [...document.querySelectorAll('body :is(script, style, noscript)')]
-  const length = unseen.reduce((rest, it) => rest - getLength(it), getLength(document.body))
   // Programs that write manuals have a class for code.
-  for (const box of document.querySelectorAll('pre:not([class], :has(code, samp, table))')) {
+  const boxes = [...document.querySelectorAll('pre:not([class], :has(code, samp, table))')]
+  const sizes = boxes.length > 0 ? measureText(document.body) : new Map<Element, Size>()
+  const getProse = (it: Element) => sizes.get(it)?.prose ?? 0
+  const unseen = document.querySelectorAll('body :is(script, style, noscript)')
+  const prose = getProse(document.body) - sumBy([...unseen], getProse)
+  for (const box of boxes) {
     const paragraphs = [...box.querySelectorAll('p')].map((it) => it.textContent)
     const isColoured = paragraphs.length === 0 && box.querySelector('span') !== null
     const words = paragraphs.join('\n\n') || box.textContent!
-    if (getLength(box) > length * MAIN_SHARE && !isColoured && isLongProse(words)) {
+    if (getProse(box) > prose * MAIN_SHARE && !isColoured && isLongProse(words)) {
       const text = renameElement(box, 'div')
       if (paragraphs.length === 0) {
         text.innerHTML = writeParagraphs(text.innerHTML)
@@ -81,16 +89,30 @@ function writeBlock(html: string): string {
   if (isProgram || texts.some(hasGap)) {
     return `<pre>${html}</pre>`
   }
-  // A line may run over.
-  const isVerse =
-    lines.length > 2 && texts.filter((it) => VERSE.test(it)).length > texts.length * 0.7
+  const isPoem = isVerse(texts)
   const width = Math.max(...texts.map((it) => it.trim().length))
   const written = lines.map((line, at) => {
     const [text, next] = [texts[at]!, texts[at + 1]]
-    const end = !isVerse && next && runsOn(text, next, width) ? ' ' : '<br>'
+    const end = !isPoem && next && runsOn(text, next, width) ? ' ' : '<br>'
     return line.trim() + (next === undefined ? '' : end)
   })
   return `<p>${written.join('')}</p>`
+}
+
+/** Its lines begin with capitals, but for one that runs over. Where nouns have them, too, not all of them are full. */
+function isVerse(lines: string[]): boolean {
+  const getShareOfCapitals = (words: string[]) =>
+    words.filter((it) => CAPITAL.test(it)).length / words.length
+  const words = lines.map((it) => it.trim().split(/\s+/))
+  const width = Math.max(...lines.map((it) => it.trim().length))
+  const hasRoom = (line: string, next: string[] | undefined) =>
+    next !== undefined && line.trim().length + next[0]!.length < width
+  return (
+    lines.length > 2 &&
+    getShareOfCapitals(lines) > 0.7 &&
+    (getShareOfCapitals(words.flatMap((it) => it.slice(1))) < MOST_CAPITALS ||
+      lines.some((line, at) => hasRoom(line, words[at + 1])))
+  )
 }
 
 const readLine = (html: string): string =>
@@ -101,6 +123,8 @@ function runsOn(line: string, next: string, width: number): boolean {
   return (
     length >= Math.max(SHORTEST_FULL_LINE, width - LONGEST_WORD) &&
     Math.abs(line.search(/\S/) - next.search(/\S/)) <= INDENT &&
-    !LINE_START.test(next.trim())
+    !LINE_START.test(next.trim()) &&
+    !CHORD.test(next.trim()) &&
+    !NAME_BELOW.test(`${line.trim()}\n${next}`)
   )
 }

@@ -3,7 +3,7 @@ import { mostCommon } from '../pdfs/mostCommon'
 import { getLength } from './partsOfSite'
 import { renameElement } from './renameElement'
 
-const CHORD =
+export const CHORD =
   /^[A-H][#b♯♭]?(?:(?:maj|min|m|M|dim|aug|sus|add|[°ø+-])?\d{0,2}){0,3}(?:\/[A-H][#b♯♭]?)?$/
 /** Fewer may be the names of anything. */
 const MIN_CHORDS = 4
