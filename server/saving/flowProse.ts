@@ -23,6 +23,7 @@ const LINE_START = /^(?:[-*•>|#[]|\(?[\da-z]{1,3}[.)]\s)/i
 const NAME = "\\p{Lu}[\\p{L}.'’-]*( \\p{Lu}[\\p{L}.'’-]*){0,2}:\\s"
 const NAME_BELOW = new RegExp(`(^${NAME}.*|[^\\p{L}\\p{N},;])\\n\\s*${NAME}`, 'u')
 const CAPITAL = /^\s*["'“(]*(\p{Lu}\p{Ll}|[AIO]\b)/u
+/** Within a poem's lines, in languages that have them for names only. */
 const MOST_CAPITALS = 0.2
 /** What belongs to a line stands further in below it. */
 const PROGRAM = /^([ \t]*)\S.*[:{(][ \t]*\n\1[ \t]+\S/m
