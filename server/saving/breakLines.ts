@@ -12,8 +12,8 @@ const BOX_IN_LINE = /display:\s*inline-/i
 /** As a large first letter. */
 const BESIDE_LINES = /float:\s*[lr]|position:\s*(abs|fix)/i
 
-/** Templates leave some, too, but set in what follows. */
-const EMPTY_LINE = /\S[ \t]*\n[ \t]*\n(?=\S)/g
+/** Templates leave some, too, but set in what follows. Japanese paragraphs begin with a blank of their own. */
+const EMPTY_LINE = /\S[ \t]*\n[ \t]*\n(?=\u3000?\S)/g
 
 /** Some pages break the lines of a poem or of their hours where their markup does, or have an element for each. */
 export function breakLines(text: Element): void {

@@ -398,6 +398,11 @@ test.each([
     '<p>Fog.<br>All day.</p><p>Then rain,</p><p>and <b>wind<br></b><i>from the sea</i>.</p><p>One\ntwo</p>',
   ],
   [
+    'paragraphs that begin with a wide blank',
+    '<p>\u3000霧。\n\n\u3000雨。\n\n\u3000風。</p>',
+    '霧。<br><br>\u3000雨。<br><br>',
+  ],
+  [
     'lines that are broken by the style of their box, but not those of its markup',
     '<div style="white-space: pre-wrap">\n<p>Mon <i>9-5\nTue</i> 10-5</p>\n<p style="white-space: normal">Wed\nclosed</p></div>',
     '<p>Mon <i>9-5<br>Tue</i> 10-5</p>\n<p>Wed\nclosed</p>',
@@ -1169,6 +1174,22 @@ test('words for screen readers alone are not in the sentence, but those for a dr
   )
   expect(html).toMatch(/report<\/a>\.<sup><a[^>]*>1<.* 19(<span>)?\./)
   expect(html).toMatch(/Not included:.*Included/)
+
+  const time = `<span>2${unseen(' hours')}</span> <span aria-hidden="true">hours</span>`
+  expect(read('', `<p>Cook Time ${time}, or more.</p>`).html.replace(/<.*?>/g, '')).toMatch(
+    /^Cook Time 2 hours\s*, or more\.$/,
+  )
+})
+
+test('what a shop shows only once it is true is not said of each thing', () => {
+  const badge = (name: string) => `<span class="badge price__badge-${name}">${name}</span>`
+  const price = (state: string) =>
+    `<div class="price ${state}"><p>£30</p>${badge('sale')}${badge('sold-out')}</div>`
+  const words = '<p>A scarf of wool from the isles.</p>'
+  expect(read('', words + price('')).html).not.toMatch(/sale|sold/)
+  expect(read('', words + price('price--sold-out')).html).toContain('sold-out')
+  const title = '<span class="is-hidden">Reserved • </span>A scarf'
+  expect(read('', `<h1>${title}</h1>${words}`).title).toBe('A scarf')
 })
 
 test.each([

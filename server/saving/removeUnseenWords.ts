@@ -6,19 +6,38 @@ const UNSEEN =
 const ICON = ':is(i, span):empty, img, svg'
 const BLOCK = 'blockquote, dd, div, dt, figcaption, h1, h2, h3, h4, h5, h6, li, p, td, th'
 
+/** Only the site's sheet knows whether the thing is sold out, or the offer reserved. */
+const SHOWN_LATER = `:is(h1, h2, h3) span.is-hidden,
+  .price:not(.price--sold-out) .price__badge-sold-out, .price:not(.price--on-sale) .price__badge-sale`
+
 /** As in "the report (opens in a new tab)": only screen readers say it, and nobody else has it in the sentence. */
 export function removeUnseenWords(root: ParentNode): void {
+  for (const part of root.querySelectorAll(SHOWN_LATER)) {
+    part.remove()
+  }
   for (const part of root.querySelectorAll('span[class], small[class]')) {
     if (UNSEEN.test(part.getAttribute('class')!) && getLetters(part.textContent)) {
       const link = part.closest('a, button')
       const holder = link ?? part.closest(BLOCK)
       // Beside a drawing it may be all that a text has of it, as "Not included".
-      const standsFor = [part.previousElementSibling, part.nextElementSibling].some(
-        (it) => it?.matches('[aria-hidden="true"]') || (!link && it?.matches(ICON)),
-      )
+      const standsFor =
+        isSeenAfter(part) ||
+        [part.previousElementSibling, part.nextElementSibling].some(
+          (it) => it?.matches('[aria-hidden="true"]') || (!link && it?.matches(ICON)),
+        )
       if (!standsFor && getLetters(holder?.textContent ?? '') !== getLetters(part.textContent)) {
         part.remove()
       }
     }
   }
+}
+
+/** As the unit behind a number, which may have a box with the words for screen readers. */
+function isSeenAfter(part: Element): boolean {
+  const { nextElementSibling: next } = part.parentElement!
+  return (
+    !part.nextSibling &&
+    next?.matches('[aria-hidden="true"]') === true &&
+    getLetters(next.textContent) === getLetters(part.textContent)
+  )
 }
