@@ -3,6 +3,7 @@ import { type Context, Hono } from 'hono'
 import type { Content } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { writeWordTables } from '../listening/wordTables'
+import { markPages } from '../pdfs/markPages'
 import { type JsonPieces, toBlocks, writeJsonInSteps, writeList } from '../records/longJson'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
@@ -36,7 +37,7 @@ export function contentCalls(server: ServerContext): Hono<RequestEnv> {
 
     const items: JsonPieces[] = []
     for (const content of page.data) {
-      const json = await writeJsonInSteps(content, 'html')
+      const json = await writeJsonInSteps(toShow(content), 'html')
       // Who asks for all contents wants to search them, not to listen to them.
       if (ids !== undefined && content.status === 'success') {
         const tables = await writeWordTables(server, library, content, documents.get(content.id))
@@ -81,4 +82,13 @@ export function pageOfItems<Item, Answer>(
 /** Unknown ones are answered too: a document whose item is missing would load for ever. */
 function contentItem(library: Library, id: string): Content {
   return library.contents.get(id)?.value ?? { id, status: 'fail', html: '' }
+}
+
+/** Only a new record where there is something to change: long texts are known by theirs. */
+function toShow(content: Content): Content {
+  const { pdfLines, pageStarts, ...shown } = content
+  if (!pdfLines) {
+    return content
+  }
+  return { ...shown, html: pageStarts ? markPages(content.html, pageStarts) : content.html }
 }

@@ -108,6 +108,8 @@ export interface Content {
   html: string
   truncated_paywall_article?: boolean
   pdfLines?: PdfLine[]
+  /** How many letters are before each page of a PDF, and in its whole text. */
+  pageStarts?: number[]
   spine?: Record<string, string>
   manifest?: Record<string, ManifestEntry>
 }

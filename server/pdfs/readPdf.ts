@@ -26,6 +26,8 @@ export interface PdfText {
   html: string
   wordCount: number
   lines: PdfLine[]
+  /** How many letters are before each page, and in the whole text. */
+  pageStarts: number[]
 }
 
 interface PdfInfo {
@@ -93,10 +95,19 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
       html: blocks.map(({ tag, text }) => `<${tag}>${writeLinks(text)}</${tag}>`).join('\n'),
       wordCount: countWords(words),
       lines: placeLines(blocks),
+      pageStarts: findPageStarts(blocks, pdf.numPages),
     }
   } catch (error) {
     if ((error as Error).name === 'PasswordException') {
-      return { title: '', author: '', language: '', html: '', wordCount: 0, lines: [] }
+      return {
+        title: '',
+        author: '',
+        language: '',
+        html: '',
+        wordCount: 0,
+        lines: [],
+        pageStarts: [],
+      }
     }
     throw new UnreadableFileError('The PDF is damaged or cut short.', { cause: error })
   } finally {
@@ -391,4 +402,20 @@ function placeLines(blocks: Block[]): PdfLine[] {
       ],
     )
   })
+}
+
+/** A page without words begins where the next words do. */
+function findPageStarts(blocks: Block[], pageCount: number): number[] {
+  const starts: number[] = []
+  let length = 0
+  for (const { text, lines } of blocks) {
+    for (const line of lines) {
+      while (starts.length < line.page) {
+        starts.push(length + line.end - line.text.length)
+      }
+    }
+    length += text.length + 1
+  }
+  const end = Math.max(0, length - 1)
+  return [...starts, ...Array(pageCount + 1 - starts.length).fill(end)]
 }

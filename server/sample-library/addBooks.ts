@@ -104,7 +104,13 @@ export async function addPdfs(server: ServerContext, library: Library): Promise<
     await server.files.write(library.accountId, rawFileName(contentId), file)
     library.change((draft) => {
       const html = hasText ? text.html : ''
-      draft.putContent({ id: contentId, status: 'success', html, pdfLines: text.lines })
+      draft.putContent({
+        id: contentId,
+        status: 'success',
+        html,
+        pdfLines: text.lines,
+        pageStarts: text.pageStarts,
+      })
       draft.putDocument(
         newDocument({
           id: idOf(title),

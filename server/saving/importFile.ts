@@ -47,8 +47,10 @@ export async function importPdf(
   contentId: string,
 ): Promise<Partial<Document>> {
   const text = await readPdfText(bytes)
-  const { html, lines: pdfLines } = text
-  library.change((draft) => draft.putContent({ id: contentId, status: 'success', html, pdfLines }))
+  const { html, lines: pdfLines, pageStarts } = text
+  library.change((draft) =>
+    draft.putContent({ id: contentId, status: 'success', html, pdfLines, pageStarts }),
+  )
   return {
     ...(text.title && { title: shorten(text.title, 350) }),
     ...(text.author && { author: shorten(text.author, 250) }),

@@ -35,7 +35,7 @@ export async function showFirstPage(
   rotation: number,
 ): Promise<void> {
   // The text stands only about where the page begins that it was opened at.
-  const pageAtDepth = Math.floor((start.depth ?? 0) * pdf.numPages + 1.25)
+  const pageAtDepth = Math.floor((start.depth ?? 0) * pdf.numPages + 1.1)
   const page = clampPage(start.page ?? pageAtDepth, pdf.numPages)
   // A page that can't be read stays blank; the others still show.
   const pdfPage = await pdf.getPage(page).catch(() => null)

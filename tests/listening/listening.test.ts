@@ -6,7 +6,8 @@ import type { RunningServer } from '../../server/startServer'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
-import { getWords } from '../pdf/pages'
+import { getShownPage, getWords } from '../pdf/pages'
+import { writeLines, writePdf } from '../pdf/writePdf'
 import { Book, getShownChapter } from '../reading/book'
 import { openMenu } from '../reading/byFinger'
 import { getHighlights, getText } from '../reading/reader'
@@ -16,6 +17,7 @@ import { getMarkedWord, getPlayer, lendAnEar, listen, pressMediaKey } from './ea
 const ARTICLE = 'A Queue Is a Promise'
 const GERMAN = 'Das Archiv der verschwundenen Geräusche'
 const PDF = 'How Quiet Is a Library? A Year of Measurements'
+const UNEVEN_PDF = 'Tides by the leaf'
 const BOOK = 'A Walk to Hear'
 const LIGHTHOUSE = 'The Lighthouse Keepers Who Counted Birds'
 const MAIL = 'The Tuesday Ladle: soup is a verb'
@@ -335,6 +337,43 @@ test('a PDF is heard as its text, and the headphones highlight the paragraph bei
   const words = table.filter(([, , , , index]) => index === paragraph).map(([, , word]) => word)
   await pressMediaKey(phone.page, 'nexttrack')
   await until(async () => expect(await getHighlights(phone.page)).toContain(words.join(' ')))
+})
+
+test('a PDF is heard from the page shown, and shows the page heard, however much text the others have', async () => {
+  const full = Array(25).fill('The tide comes in, and the tide goes out.')
+  const pages = [full, full, ...Array(9).fill([]), full]
+  const bytes = writePdf(
+    pages.map((lines, index) => ({
+      content: writeLines([`Leaf${index + 1} is here. The lamps are lit.`, ...lines]),
+    })),
+  )
+  await client.upload(`${UNEVEN_PDF}.pdf`, bytes)
+  const { id } = await getStored(UNEVEN_PDF)
+  const place = { scrollDepth: 5 / 12, pageNumber: 5, serializedPosition: null }
+  server.controls.changeDocument(server.account.email, id, {
+    currentScrollPosition: place,
+    readingPosition: place,
+  })
+  await phone.leaveAndReturn()
+  await phone.tap(UNEVEN_PDF)
+  await phone.sees(getWords(phone, 'Leaf5'))
+  await openMenu(phone)
+  await phone.tap('Listen')
+  await playerBecomes({ isPlaying: true })
+  await pressMediaKey(phone.page, 'pause')
+  const table = await getTable(UNEVEN_PDF)
+  const { position } = await getPlayer(phone.page)
+  const findLeaf = (leaf: number) => table.find(([, , word]) => word === `Leaf${leaf}`)![0]
+  expect(position).toBeGreaterThanOrEqual(findLeaf(5) - 0.1)
+  expect(position).toBeLessThan(findLeaf(6))
+  await phone.seesNo(/Return to/)
+
+  await pressMediaKey(phone.page, 'play')
+  await pressMediaKey(phone.page, 'seekto', findLeaf(2) + 1)
+  await expectMarkOnSpokenWord(table)
+  await phone.tap('Document actions')
+  await phone.tap('View as PDF')
+  await until(async () => expect(await getShownPage(phone)).toBe(2))
 })
 
 test('what the headphones mark while the text is closed is highlighted as it opens', async () => {

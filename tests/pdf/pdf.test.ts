@@ -7,6 +7,7 @@ import type { RunningServer } from '../../server/startServer'
 import type { Highlight } from '../../src/foundations/documents/documentTypes'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
+import { pressInBars } from '../reading/byFinger'
 import { getText } from '../reading/reader'
 import {
   chooseAction,
@@ -147,7 +148,8 @@ test('the sample report goes by its outline, and to its text and back', async ()
   await phone.tap('View as text')
   await getText(phone.page).locator('.document-root:not(.transparent) p').first().waitFor()
   await phone.sees(getText(phone.page).getByText(/^4\. What we/))
-  await chooseAction(phone, 'View as PDF')
+  await pressInBars(phone, 'Document actions')
+  await phone.tap('View as PDF')
   await soon(() => getShownPage(phone)).toBe(page)
 })
 

@@ -112,6 +112,7 @@ export const updateWordBoundaryIndicator: PageMethods['updateWordBoundaryIndicat
   spoken = { boundary, range, isFollowed: isAutoScrollEnabled, isPaused }
 
   if (shouldFollow && range) {
+    manager.followedWord = range
     manager.scrollViewportToCurrentTTSLocation(range)
   } else if (shouldFollow && !isShown) {
     void followIntoChunk(chunkId, boundary)

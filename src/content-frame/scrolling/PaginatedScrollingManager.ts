@@ -357,7 +357,7 @@ export class PaginatedScrollingManager extends ScrollingManager {
     }
   }
 
-  override getScrollDepthWithinCurrentChunk(): number {
+  protected override measureShareRead(): number {
     return this.getDepthOfPage(this.page)
   }
 
@@ -406,11 +406,11 @@ export class PaginatedScrollingManager extends ScrollingManager {
     }
   }
 
-  protected override goToDepth(depth: number): void {
-    this.goToPage(Math.round(depth * (this.pageCount - 1)), false)
+  protected override goToShare(share: number): void {
+    this.goToPage(Math.round(share * (this.pageCount - 1)), false)
   }
 
-  override getDepthOf(range: Range): number {
+  protected override measureShareBefore(range: Range): number {
     return this.getDepthOfPage(this.getPageOf(Place.of(range)) ?? 0)
   }
 

@@ -35,6 +35,7 @@ import {
   isArrowToNext,
   removeArrow,
 } from '#/content-frame/scrolling/chapterArrows'
+import { PdfPages } from '#/content-frame/scrolling/PdfPages'
 import { Place } from '#/content-frame/scrolling/Place'
 import { calculateRelativeChunkScrollDepthFromTotalScrollDepth } from '#/content-frame/scrolling/scrollDepth'
 import { markWideTables } from '#/content-frame/scrolling/wideTables'
@@ -97,6 +98,8 @@ export abstract class ScrollingManager {
   smoothAnimationsDisabled = false
   hapticsOnScrollEnabled = false
   currentCenteredElementInfo: CenteredElementInfo | undefined
+  /** The last word that was read aloud as the text went along. */
+  followedWord: Range | undefined
   _debugInitialScrollPosition: InitialPositionData | undefined
 
   protected abstract readonly logger: CorvalenLogger
@@ -114,6 +117,7 @@ export abstract class ScrollingManager {
   private readonly touchHolds = new Set<TouchEventDisabledSource>()
   private cleanUps: (() => void)[] = []
   private isDestroyed = false
+  private pdfPages: PdfPages | undefined
   private lastSerialized: (DomPosition & { position: SerializedPosition }) | undefined
   private touchMoves = 0
   private chunksLoading = 0
@@ -129,9 +133,10 @@ export abstract class ScrollingManager {
     offset?: number,
     behavior?: ScrollBehavior,
   ): Promise<void>
-  /** Within the chunk on the screen. */
-  protected abstract goToDepth(depth: number): void
-  abstract getScrollDepthWithinCurrentChunk(): number
+  /** Of the laid-out chunk on the screen. */
+  protected abstract goToShare(share: number): void
+  protected abstract measureShareRead(): number
+  protected abstract measureShareBefore(range: Range): number
   abstract updateCurrentCenteredElement(): void
   /** Takes what is on the screen for the reader's place. */
   protected abstract findPlace(): void
@@ -141,8 +146,6 @@ export abstract class ScrollingManager {
   protected abstract leaveChapter(edge: ChapterEdge): void
   /** Follows the spoken word when it is about to leave the screen. */
   abstract scrollViewportToCurrentTTSLocation(word: Range): void
-  /** The depth in the chunk shown at which the reader would have this on the screen. */
-  abstract getDepthOf(range: Range): number
   /** Whether anything from the first element to the last may soon be seen. */
   abstract isNearScreen(first: Element, last: Element): boolean
   /** Brings the place back after the layout has changed. */
@@ -422,6 +425,7 @@ export abstract class ScrollingManager {
       this.place = place.findAgainIn(currentChunkElement, near)
     }
     this.lastSerialized = undefined
+    this.pdfPages = currentChunkElement && PdfPages.findIn(currentChunkElement)
     this.fitContent()
     this.onResize()
     if (!this.place?.box) {
@@ -507,6 +511,24 @@ export abstract class ScrollingManager {
   /** How far below its present spot the place belongs, where the page is too short to put it there. */
   protected getDistanceToPlace(): number {
     return 0
+  }
+
+  getScrollDepthWithinCurrentChunk(): number {
+    const share = this.measureShareRead()
+    const { pdfPages, followedWord, place } = this
+    if (!pdfPages || share === 1 || !place) {
+      return share
+    }
+    // The voice may be a page further than the first words on the screen.
+    return followedWord && this.ttsAutoScrollingEnabled && isOnScreen(followedWord)
+      ? this.getDepthOf(followedWord)
+      : pdfPages.getDepthOf(place.position)
+  }
+
+  /** The depth in the chunk shown at which the reader would have this on the screen. */
+  getDepthOf(range: Range): number {
+    const { startContainer: node, startOffset: offset } = range
+    return this.pdfPages?.getDepthOf({ node, offset }) ?? this.measureShareBefore(range)
   }
 
   private report(name: 'scroll_start' | 'scroll_end'): void {
@@ -599,6 +621,15 @@ export abstract class ScrollingManager {
   }
 
   // ---- Going somewhere ----
+
+  /** Within the chunk on the screen. */
+  private goToDepth(depth: number): void {
+    if (this.pdfPages && depth > 0) {
+      this.goToPlace(Place.at(this.pdfPages.getPositionAt(depth)))
+    } else {
+      this.goToShare(depth)
+    }
+  }
 
   async _scrollToScrollDepthPercentOfChunk(index: number, depth: number): Promise<void> {
     await this.setNewChunkIndex(index)
@@ -713,8 +744,8 @@ function getKeyMove(event: KeyboardEvent): KeyMove | undefined {
   return isForControl || isForBrowser ? undefined : KEY_MOVES[key as keyof typeof KEY_MOVES]
 }
 
-function isOnScreen(element: Element): boolean {
-  const { top, bottom, left, right } = element.getBoundingClientRect()
+function isOnScreen(target: Element | Range): boolean {
+  const { top, bottom, left, right } = target.getBoundingClientRect()
   return bottom > 0 && top < innerHeight && right > 0 && left < innerWidth
 }
 

@@ -450,7 +450,7 @@ export class VerticalScrollingManager extends ScrollingManager {
     }
   }
 
-  override getScrollDepthWithinCurrentChunk(): number {
+  protected override measureShareRead(): number {
     const { scrollTop, scrollHeight, clientHeight } = this.scrollingElement
     const isAtEnd = scrollTop > 0 && Math.abs(scrollHeight - clientHeight - scrollTop) <= 1
     // Pictures that are still to come push the end further down.
@@ -526,16 +526,16 @@ export class VerticalScrollingManager extends ScrollingManager {
     }
   }
 
-  protected override goToDepth(depth: number): void {
+  protected override goToShare(share: number): void {
     const container = this.currentChunkElement!
     const { height } = container.getBoundingClientRect()
-    this.scrollTo(depth === 0 ? 0 : this.getAbsoluteTop(container) + height * depth)
+    this.scrollTo(share === 0 ? 0 : this.getAbsoluteTop(container) + height * share)
   }
 
-  override getDepthOf(range: Range): number {
+  protected override measureShareBefore(range: Range): number {
     const chunk = this.currentChunkElement!.getBoundingClientRect()
-    const depth = (range.getBoundingClientRect().top - chunk.top) / chunk.height
-    return Math.min(1, Math.max(0, depth || 0))
+    const share = (range.getBoundingClientRect().top - chunk.top) / chunk.height
+    return Math.min(1, Math.max(0, share || 0))
   }
 
   override isNearScreen(first: Element, last: Element): boolean {

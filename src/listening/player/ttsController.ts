@@ -9,6 +9,7 @@ import { requestWithAuth } from '#/foundations/network/requests'
 import { logFailure } from '#/listening/logFailure'
 import { AbstractTtsController, JUMP_SECONDS } from '#/listening/player/AbstractTtsController'
 import { showLongDocumentTTSAlert } from '#/listening/player/alerts'
+import { findDepthInPdf } from '#/listening/player/depthInPdf'
 import { forgetMark, getMarks, markForLater } from '#/listening/player/markedByEar'
 import { getAuthHeaders, getSpeechUrl, type TtsTrack } from '#/listening/player/tracks'
 import { changeTtsState, getTtsState, setTtsFetchingTimestamp } from '#/listening/player/ttsState'
@@ -129,24 +130,22 @@ class MobileTtsController extends AbstractTtsController {
     if (index < 0) {
       return
     }
+    const word = findWordBoundaryForTrackPosition(position, tables[chunkId] ?? [])
+    const share = Math.min(position / duration, 1)
     const readingPosition =
       duration > 0
         ? {
-            scrollDepth: calculateDocumentReadingProgress(
-              chunks,
-              index,
-              Math.min(position / duration, 1),
-            ).relativeProgress,
+            scrollDepth:
+              (share < 1 ? findDepthInPdf(document, word) : undefined) ??
+              calculateDocumentReadingProgress(chunks, index, share).relativeProgress,
             serializedPosition: null,
           }
         : undefined
-    await updateDocumentTTSPosition(
-      document.id,
-      chunkId,
-      findWordBoundaryForTrackPosition(position, tables[chunkId] ?? []),
-      readingPosition,
-      { eventName: HEARD_ON_EVENT_NAME, userInteraction: null, isUndoable: false },
-    )
+    await updateDocumentTTSPosition(document.id, chunkId, word, readingPosition, {
+      eventName: HEARD_ON_EVENT_NAME,
+      userInteraction: null,
+      isUndoable: false,
+    })
   }
 
   async updateCurrentPlayingTrackInState(): Promise<void> {

@@ -12,6 +12,7 @@ import { contentFrame } from '#/page-channel/contentFrameChannel'
 import { usePageMargins } from '#/reading/bars/barHeights'
 import { usePlayerMargin } from '#/reading/bars/usePlayerMargin'
 import { useIsAutoHighlightingEnabled } from '#/reading/page/pageInputs'
+import { findStart } from '#/reading/progress/initialPosition'
 import type { WebviewStyleProps } from '#/reading-page/pageInputs'
 import { useDocumentTagsAsArray } from '#/store/documentHooks'
 import { useMobileDeveloperSetting } from '#/store/settings/developerSettings'
@@ -109,7 +110,7 @@ export function useCommonWebviewHooks({
 
   usePush(
     canHear && Boolean(readingPosition),
-    () => contentFrame.mobileSetReadingPosition(readingPosition!),
+    () => contentFrame.mobileSetReadingPosition(findStart(readingPosition)),
     [readingPosition],
   )
 

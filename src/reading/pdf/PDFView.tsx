@@ -6,6 +6,7 @@ import { getFilePath } from '#/foundations/documents/documentFiles'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { runAfterInteractions } from '#/foundations/interactions'
 import { DisplayTheme } from '#/foundations/screenEnums'
+import { findDepthInPdf } from '#/listening/player/depthInPdf'
 import type { PdfEvents, PdfLook } from '#/pdf-frame/messages'
 import { setCrashContext } from '#/platform/crashReporter'
 import { deleteFile } from '#/platform/files'
@@ -112,8 +113,12 @@ function Pages({
 }) {
   const look = usePdfLook(doc)
   const { pageNumber, scrollDepth } = doc.currentScrollPosition ?? {}
+  const heardDepth = findDepthInPdf(doc, doc.ttsPosition)
   // A place in the text has no page number.
-  const start = { page: pageNumber ?? undefined, depth: scrollDepth ?? undefined }
+  const start =
+    heardDepth === undefined
+      ? { page: pageNumber ?? undefined, depth: scrollDepth ?? undefined }
+      : { depth: heardDepth }
   const { gate, pdf, webViewProps } = usePdfPage(file, { look, start }, onProblem)
   const [lock, setLock] = useState<PdfEvents['password-needed'] | null>(null)
   usePdfEvent(gate, 'password-needed', setLock)

@@ -34,7 +34,7 @@ export function getInitialPositionData({
 }
 
 /** A page of a PDF is stored with the depth of its end; in the text it is read from its beginning. */
-function findStart(position: ReadingPosition | null | undefined): ReadingPosition {
+export function findStart(position: ReadingPosition | null | undefined): ReadingPosition {
   const place = position ?? START
   const { scrollDepth, pageNumber } = place
   return scrollDepth && pageNumber
