@@ -11,8 +11,10 @@ export const tagNamesOf = ({ tags = {} }: Document): string[] =>
   Object.values(tags).map(({ name }) => name)
 
 export const highlightsOf = (library: Library, document: Document): Document[] =>
-  inReadingOrder(childrenOf(library, document), document).filter(
-    ({ category }) => category === 'highlight',
+  inReadingOrder(
+    childrenOf(library, document).filter(({ category }) => category === 'highlight'),
+    document,
+    library.contents.get(String(document.parsed_doc_id))?.value,
   )
 
 export function describeHighlight(

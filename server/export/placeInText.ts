@@ -1,4 +1,3 @@
-import { minBy } from 'lodash-es'
 import { bodyOf, chunkFileName } from '../books/importEpub'
 import { parseLikeBrowser } from '../content/contentDom'
 import { countBefore } from '../content/locateText'
@@ -6,7 +5,7 @@ import { nonTextTags, sanitiseBookText } from '../content/sanitiseContent'
 import type { Content, Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import type { ServerContext } from '../serverContext'
-import { getStart } from './inReadingOrder'
+import { getStart, getTextOffset } from './inReadingOrder'
 
 /**
  * The highlights, each with an offset that counts the whole text before it: one that was made on a page of a PDF
@@ -20,13 +19,8 @@ export async function placeInText(
 ): Promise<Document[]> {
   return content?.spine
     ? placeInBook(server, library, highlights, content)
-    : highlights.map((highlight) => ({ ...highlight, offset: findPlace(highlight, content) }))
+    : highlights.map((highlight) => ({ ...highlight, offset: getTextOffset(highlight, content) }))
 }
-
-const findPlace = ({ offset = 0, source_specific_data }: Document, content?: Content): number =>
-  source_specific_data?.pdf_highlight
-    ? (minBy(content?.pdfLines, ([place]) => Math.abs(place - offset))?.[1] ?? 0)
-    : offset
 
 async function placeInBook(
   server: ServerContext,
