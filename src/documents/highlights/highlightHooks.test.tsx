@@ -27,6 +27,23 @@ test('a screen sees the highlights of a document in their order, and the badge o
   await waitFor(() => expect(result.current).toEqual({ ids: ['early', 'late'], badge: '1' }))
 })
 
+test('highlights on the pages of a PDF stand among those in its text', () => {
+  const onPage = (page: number, content: string, offset: number) => ({
+    ...{ id: content, content, offset },
+    source_specific_data: { pdf_highlight: { id: content, page } },
+  })
+  const highlights = [
+    { id: 'dusk', content: 'dusk', offset: 26 },
+    onPage(2, 'lamps', 2_999_300),
+    { id: 'Tides', content: 'Tides', offset: 0 },
+    onPage(1, 'rise', 1_999_300),
+  ] as Highlight[]
+  const html =
+    '<p data-qv-pages="0">Tides rise.</p>\n<p data-qv-pages="0 18">The lamps lit dusk</p>'
+  const order = orderHighlights(highlights, { isChunked: false, html })
+  expect(order.map(({ id }) => id)).toEqual(['Tides', 'rise', 'lamps', 'dusk'])
+})
+
 test('highlights of a book stand in the order of their places', () => {
   const at = (location: string) => ({ id: location, location, offset: 0 }) as Highlight
   const highlights = [at('10/2:0,10/2:4'), at('2/1:0,2/1:4')]

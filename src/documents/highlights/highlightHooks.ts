@@ -8,6 +8,7 @@ import {
   getSplitByDefaultValue,
 } from '#/filters-compiler/convertQueryToDatabaseQuery'
 import { getQueryOfView } from '#/filters-compiler/viewConstants'
+import { Category } from '#/foundations/documents/documentEnums'
 import { isDocumentThatCanHaveHighlights } from '#/foundations/documents/documentPredicates'
 import type { Highlight, Note } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
@@ -15,6 +16,7 @@ import type { FilteredView } from '#/foundations/stateTypes'
 import { useTimeForQuery } from '#/foundations/useTime'
 import { usePartialDocument } from '#/store/documentHooks'
 import { useDocumentLocations } from '#/store/lists/libraryHooks'
+import { globalState } from '#/store/state/globalState'
 
 const logger = makeLogger('highlightHooks')
 
@@ -32,6 +34,9 @@ export function useHighlights({
 }): Highlight[] {
   const [parent] = usePartialDocument(parentDocId, ['notes', 'category', 'children', 'id'])
   const isChunked = useIsChunkingEnabledForDoc(parent)
+  const html = globalState(({ transientDocumentsData }) =>
+    parent?.category === Category.PDF ? transientDocumentsData[parent.id]?.content : undefined,
+  )
   const highlightIds =
     (parent && isDocumentThatCanHaveHighlights(parent) && parent.children) || NO_IDS
   const [highlights, { isFetching }] = useFindByIds<Highlight>('documents', highlightIds, {
@@ -52,8 +57,8 @@ export function useHighlights({
     const shownHighlights = excludePDFHighlights
       ? highlights.filter((highlight) => !highlight.source_specific_data?.pdf_highlight)
       : highlights
-    return orderHighlights(shownHighlights, { isChunked: Boolean(isChunked) })
-  }, [highlights, excludePDFHighlights, isChunked])
+    return orderHighlights(shownHighlights, { isChunked: Boolean(isChunked), html })
+  }, [highlights, excludePDFHighlights, isChunked, html])
 }
 
 /** With the text of all its children. */

@@ -1,12 +1,38 @@
 import { sortBy } from 'lodash-es'
 import type { Highlight } from '#/foundations/documents/documentTypes'
 import { compareSerializedLocations } from '#/foundations/documents/serializedLocations'
+import { type PdfText, readPdfText } from '#/foundations/text/readPdfText'
 
-/** As they stand in their document. An offset in a book counts only the chapters that were loaded. */
-export const orderHighlights = (
+/**
+ * As they stand in their document. An offset in a book counts only the chapters that were loaded.
+ *
+ * @param options.html Of a PDF, whose highlights count in its pages or in its text.
+ */
+export function orderHighlights(
   highlights: readonly Highlight[],
-  { isChunked }: { isChunked: boolean },
-): Highlight[] =>
-  isChunked
-    ? [...highlights].sort((a, b) => compareSerializedLocations(a.location, b.location) ?? 0)
-    : sortBy(highlights, ({ offset }) => offset ?? -1)
+  { isChunked, html }: { isChunked: boolean; html?: string },
+): Highlight[] {
+  if (isChunked) {
+    return [...highlights].sort((a, b) => compareSerializedLocations(a.location, b.location) ?? 0)
+  }
+  const onPages = highlights.filter(getPdfPage)
+  const text =
+    html && onPages.length > 0 && onPages.length < highlights.length ? readPdfText(html) : undefined
+  return sortBy(
+    highlights,
+    (highlight) => (text && findInText(highlight, text)) ?? highlight.offset ?? -1,
+    ({ offset }) => offset,
+  )
+}
+
+const getPdfPage = ({ source_specific_data }: Highlight): number | undefined =>
+  source_specific_data?.pdf_highlight?.['page'] as number | undefined
+
+/** Of one on a page; words that the text has otherwise count as the page's beginning. */
+function findInText(highlight: Highlight, { text, pageStarts }: PdfText): number | undefined {
+  const page = getPdfPage(highlight)
+  const [start, end] = page ? pageStarts.slice(page - 1) : []
+  return start === undefined
+    ? undefined
+    : start + Math.max(0, text.slice(start, end).indexOf(highlight.content ?? ''))
+}
