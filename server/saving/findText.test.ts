@@ -1097,3 +1097,15 @@ test.each([
   const { html } = extractArticle(page, 'https://site.example/posts/one')!
   expect(html).toMatch(/Forms.*A chart/s)
 })
+
+test.each([
+  ['<a class="button" href="https://tickets.example/1">Register</a>', true],
+  ['<a href="/form.pdf">Form</a>', true],
+  ['<a href="/walks">All walks</a>', false],
+  ['<a class="button" href="/news">Subscribe to our news</a>', false],
+])('a letter ends with what it is about: %s', (end, isKept) => {
+  const text = `<div class="text"><h1>Spring walk</h1>${prose}</div>`
+  const page = `<title>Spring walk</title><body>${text}<div class="end">${end}</div></body>`
+  const { html } = extractArticle(page, 'https://site.example/posts/one')!
+  expect(html.includes('href=')).toBe(isKept)
+})

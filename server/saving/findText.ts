@@ -563,6 +563,7 @@ function leaveOutEdges(
       const isPart = (it: Element, at: number) =>
         !leadsToMore(it) &&
         (endsWithColon(it.previousElementSibling) ||
+          (at > first && isCallToAct(it)) ||
           (at > first &&
             at < last &&
             (isOther(it)
@@ -647,6 +648,18 @@ const endsWithColon = (part: Element | null): boolean =>
 
 const isTable = (part: Element): boolean =>
   part.localName === 'table' || part.querySelector(':scope > table') !== null
+
+const BUTTON_NAMES = /btn|button|call-?to-?action|(?<![a-z])cta(?![a-z])/i
+
+/** The button or the form that a letter, a course or an event is about. */
+function isCallToAct(part: Element): boolean {
+  const [link, ...others] = part.querySelectorAll('a[href]')
+  if (!link || others.length > 0 || getLength(link) < getLength(part) || beginsAsSite(part)) {
+    return false
+  }
+  const boxes = [link, part, ...part.querySelectorAll('[class]')]
+  return leadsToFile(link) || boxes.some((it) => BUTTON_NAMES.test(it.className))
+}
 
 /** A list may also be what the text comes to: its steps, or all that it tells of. */
 const leadsToMore = (part: Element): boolean =>
