@@ -13,7 +13,8 @@ const SHORTEST_LINE = 20
 
 /**
  * The size of the largest letters in which sentences go on from line to line, as they do in no heading and no table,
- * however long these are. Without sentences it is that of most letters, and not of most lines: a chart has many.
+ * however long these are. Where only small print has such, it is that of most letters, and not of most lines: a chart has
+ * many.
  */
 export function findBodySize(lines: { size: number; text: string }[]): number {
   const rows = lines.map(({ size, text }) => ({ size: Math.round(size), text }))
@@ -29,9 +30,9 @@ export function findBodySize(lines: { size: number; text: string }[]): number {
     }),
   )
   const [, most] = sentences[0] ?? [0, 0]
-  return most > sumBy(rows, ({ text }) => text.length) * LEAST_SENTENCES
-    ? Math.max(...sentences.filter(([, its]) => its >= most * LEAST_SHARE).map(([size]) => size))
-    : (weighLetters(rows)[0]?.[0] ?? 0)
+  const hasSentences = most > sumBy(rows, ({ text }) => text.length) * LEAST_SENTENCES
+  const ofText = sentences.filter(([, its]) => hasSentences && its >= most * LEAST_SHARE)
+  return Math.max(weighLetters(rows)[0]?.[0] ?? 0, ...ofText.map(([size]) => size))
 }
 
 /** The heaviest first. */

@@ -72,6 +72,14 @@ test.each([
   expect(html.match(/<h2>.*?<\/h2>/g)).toEqual(['<h2>The Tide</h2>'])
 })
 
+test('a list of prices is none of headings above its small print', async () => {
+  const prices = Array.from({ length: 20 }, (_, index) => `Rope ${index} of hemp, 12 m   9.50`)
+  const print = ['All prices include the tax, and', 'the boat is free for whoever', 'buys two.']
+  const write = (lines: string[]) => lines.map((it) => `0 -14 Td (${it}) Tj `).join('')
+  const content = `BT /F 12 Tf 60 780 Td ${write(prices)}/F 8 Tf ${write(print)}ET`
+  expect((await readPdf(writePdf([{ content }]))).html).not.toContain('<h')
+})
+
 test('lines that stand wide apart are one paragraph where the whole text is set so', async () => {
   const lines = [
     'The harbour had been extra-',

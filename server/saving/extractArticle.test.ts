@@ -438,6 +438,11 @@ test.each([
     '<h2>Moon</h2><a href="#moon" id="moon"><svg viewBox="0 0 16 16"><path d="M1 1h2"/></svg></a>',
     'id="moon"></a>',
   ],
+  [
+    'a picture below its heading that a link makes larger',
+    '<h2>Moon</h2><a href="#large"><img src="/moon.jpg"></a>',
+    'moon.jpg',
+  ],
   ['a heading without its sign', '<h2 id="a">Moon<a href="#a">¶</a></h2>', '<h2 id="a">Moon</h2>'],
   [
     'a sign that a sentence needs',

@@ -303,7 +303,8 @@ function leadsToOwnPlace(link: Element): boolean {
 /** Often with its words again, for screen readers; or with a sign only, and the heading's place is the link's own. */
 const leadsToHeadingBefore = (link: Element): boolean =>
   link.previousElementSibling?.matches(HEADINGS) === true &&
-  (readTarget(link) === link.previousElementSibling.id || !link.textContent!.trim())
+  (readTarget(link) === link.previousElementSibling.id ||
+    (link.matches('[href^="#"]:not(:has(img, video, embed))') && !link.textContent!.trim()))
 
 const readTarget = (link: Element): string => decode(link.getAttribute('href')!.replace(/^.*#/, ''))
 

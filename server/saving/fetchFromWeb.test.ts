@@ -82,9 +82,14 @@ test.each([
     '<meta property="og:title" content="Boats"><a href="OTHER">Click here</a><script>redirectSoon("OTHER", 0)</script>',
   ],
   [
+    'by a script that has it in a variable',
+    [200, {}],
+    '<div style="display: none">Please <a href="OTHER">click here</a></div><script>var u = "OTHER"; if (s) window.location.href = u</script>',
+  ],
+  [
     'but not to the tickets of a concert, whose script repeats the page',
     [200, {}],
-    String.raw`<h1>Concert</h1><a href="http://localhost:9/a">Tickets</a><script>self.__next_f.push([1,"[\"$\",\"a\",null,{\"href\":\"http://localhost:9/a\"}]"])</script>`,
+    String.raw`<h1>Concert</h1><a href="http://localhost:9/a">Tickets</a><script type="application/ld+json">{"url":"http://localhost:9/a"}</script><script>track(location); self.__next_f.push([1,"[\"$\",\"a\",null,{\"href\":\"http://localhost:9/a\"}]"])</script>`,
   ],
   [
     'but not out of a note that search engines pass over',

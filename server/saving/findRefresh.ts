@@ -34,12 +34,14 @@ export function findRefresh(file: FetchedFile): string | undefined {
   let silent = 0
   let words = ''
   let code = ''
+  let isScript = false
   let isUnlisted = false
   let isPost = false
   const links: string[] = []
   new Parser({
     onopentag(name, attributes) {
       silent += Number(SILENT.test(name))
+      isScript = name === 'script' && !/json/.test(attributes['type'] ?? '')
       isPost ||= /^(article|time)$/.test(name) || attributes['property'] === 'og:title'
       isUnlisted ||= name === 'meta' && /noindex/i.test(attributes['content'] ?? '')
       if (name === 'frame' && /^(?!about:)./.test(attributes['src'] ?? '')) {
@@ -55,15 +57,17 @@ export function findRefresh(file: FetchedFile): string | undefined {
     ontext(text) {
       letters += silent ? 0 : text.trim().length
       words += silent ? '' : text
-      code += silent ? text : ''
+      code += isScript ? text : ''
     },
     onclosetag(name) {
+      isScript = false
       silent -= Number(SILENT.test(name))
     },
   }).end(decodeText(bytes, charset))
   target ??= (frames.length > 1 ? frames.find((it) => MAIN_FRAME.test(it.name ?? '')) : frames[0])
     ?.src
-  const named = [decode(new URL(url).search), ...(code.match(WAY_OUT) ?? [])]
+  const ways = /location|redirect/i.test(code) ? (code.match(ADDRESS) ?? []) : []
+  const named = [decode(new URL(url).search), ...ways]
   target ??= findWayOut(links, [...named, isUnlisted && !isPost ? words : ''].join('\n'), url)
   if (!target || letters > LONGEST_TEXT || !URL.canParse(target, url)) {
     return undefined
@@ -72,8 +76,8 @@ export function findRefresh(file: FetchedFile): string | undefined {
   return /^https?:$/.test(next.protocol) && next.href !== url ? next.href : undefined
 }
 
-/** Scripts may also hold the whole page once more, with all its links. */
-const WAY_OUT = /(?:location|redirect|\burl)[\w.]*\s*[=(]\s*(["'])https?:.*?\1/gi
+/** Scripts may also hold the whole page once more, with all its links, in a text of its own. */
+const ADDRESS = /(?<!\\)(["'])https?:[^"'\\]*\1/g
 
 /**
  * To the one other site that the page's own address names or a script goes to, or that its words name where search

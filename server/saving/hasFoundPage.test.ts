@@ -13,6 +13,8 @@ test.each([
   ['https://letter.example/redirect/3f2a1b4c-9d10-4e5f-8a6b-7c8d9e0f1a2b', article],
   ['https://letter.example/c/81/4711', 'https://harbour.example/a-new-boat'],
   ['https://short.example/3xYz', article],
+  ['https://short.example/boat-talk', 'https://harbour.example/how-the-lamps-went-out'],
+  ['https://letter.example/t/r-l-tdjhikl-yhkjtlhdt-r/', 'https://harbour.example/how-we-row'],
   ['https://short.example/gAbc-dEf', article],
   ['https://harbour.example/2012/04/boats.html?m=1', 'https://harbour.example/2012/04/boats.html'],
   [named, 'https://harbour.example/blog/How-we-store-a-billion-photos/'],

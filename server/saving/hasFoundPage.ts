@@ -11,6 +11,8 @@ const NAME = /[\p{L}\p{M}\d]+([-_ ][\p{L}\p{M}\d]+)*/u
 /** Counted and shortened links have codes, which hold no two words, no year and no foreign letters. */
 const WORDS = /(^|[-_ ])[A-Za-z][a-z]*[-_ ](\d+[-_ ])*[A-Za-z][a-z]+([-_ ]|$)|\P{ASCII}/u
 const YEAR = /\/(19|20)\d\d\//
+/** What is gone gives way to a list or a notice, and hardly to a text. */
+const HEADLINE = /([\p{L}\p{M}\d]+[-_]){2,}[\p{L}\p{M}\d]+[^/]*\/?$/u
 /** As old archives number their pages. */
 const NUMBERED = /\/([\w.]*\?\w+=)?\d+(\.\w+)?$/
 
@@ -30,8 +32,9 @@ export function hasFoundPage(link: string, address: string): boolean {
   if (from.host === to.host || to.pathname === '/' || INSTEAD.test(to.host + to.pathname)) {
     return false
   }
+  const found = decode(to.pathname)
   if (isNamed) {
-    return decode(to.pathname).toLowerCase().includes(name.toLowerCase())
+    return found.toLowerCase().includes(name.toLowerCase()) || HEADLINE.test(found)
   }
   const isSection = !/[-_\d]/.test(to.pathname)
   return !isSection || !NUMBERED.test(from.pathname + from.search)

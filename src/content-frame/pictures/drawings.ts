@@ -45,7 +45,9 @@ function findDrawing(image: HTMLImageElement): 'seen' | 'guessed' | undefined {
     pixels = readPixels('imageCompareCanvas1', image)
   } catch {
     // Most sites let nobody look into their pictures. The paper shows only where there is no picture.
-    return /[./=](gif|png|svg)(?![a-z])/i.test(image.src) ? 'guessed' : undefined
+    // One that has another version for dark pages is made for light ones.
+    const hasDarkVersion = image.closest('picture')?.querySelector('source[media*="max-width: 0)"]')
+    return hasDarkVersion || /[./=](gif|png|svg)(?![a-z])/i.test(image.src) ? 'guessed' : undefined
   }
   let clear = 0
   // Weighed by how much of them shows: fine lines are pale once the picture is shrunk.

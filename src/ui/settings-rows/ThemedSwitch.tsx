@@ -12,6 +12,8 @@ export function ThemedSwitch(props: SwitchProps) {
   return (
     <Switch
       {...props}
+      // On phones, a switch alone doesn't know the other name for it.
+      accessibilityLabel={props['aria-label']}
       {...browserProps}
       trackColor={{ false: theme.iconDisabled, true: theme.iconInteractive }}
       thumbColor={theme.switchButton}
