@@ -161,10 +161,7 @@ const holdsWords = (box: Element): boolean =>
     .reduce((rest, it) => rest.replace(it.textContent!, ''), box.textContent!)
     .trim() !== ''
 
-/**
- * Apps show none, only a link, and below a player one, too. In a page it would count as one of the site's, so its text is
- * found first.
- */
+/** Apps show none, only a link. In a page it would count as one of the site's, so its text is found first. */
 export function linkCharts(content: ParentNode): void {
   for (const chart of content.querySelectorAll('embed')) {
     const address = chart.getAttribute('src') ?? ''
@@ -174,17 +171,23 @@ export function linkCharts(content: ParentNode): void {
       (chart.hasAttribute(GRAPHIC) ? new URL(address).hostname : undefined)
     const place = site?.endsWith('/maps') && findPlace(address)
     const words = name ?? (site && (place || chart.getAttribute('title') || site))
-    if (PLAYERS.test(address)) {
-      // Some sites play nothing for a page that doesn't say where it is.
-      const link = chart.ownerDocument.createElement('embed')
-      chart.after(link)
-      replaceWithLink(link, describePlayer(chart))
-    } else if (words) {
+    if (words) {
       // Such a map opens only in a frame.
       const href = place
         ? `https://www.google.com/maps/search/?api=1&query=${encodeURIComponent(place)}`
         : address
       replaceWithLink(chart, { href, words })
+    }
+  }
+}
+
+/** Some sites play nothing for a page that doesn't say where it is. */
+export function linkBelowPlayers(text: ParentNode): void {
+  for (const player of text.querySelectorAll('embed')) {
+    if (PLAYERS.test(player.getAttribute('src') ?? '')) {
+      const link = player.ownerDocument.createElement('embed')
+      player.after(link)
+      replaceWithLink(link, describePlayer(player))
     }
   }
 }

@@ -1,4 +1,4 @@
-import { joinVersions } from '../../src/foundations/documents/noteTexts'
+import { joinVersions } from '../../src/foundations/text/joinVersions'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import type { escapeSigns } from './escapeSigns'

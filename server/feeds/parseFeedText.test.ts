@@ -202,13 +202,9 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: expect.stringContaining('<b>Why?</b></span> So.') },
   ],
   [
-    'a video that its site may refuse to play here',
+    'a video',
     json({ id: '1', content_html: '<iframe src="//www.youtube.com/embed/a"></iframe>' }),
-    {
-      html:
-        '<embed src="https://www.youtube.com/embed/a">' +
-        '<p><a href="https://www.youtube.com/watch?v=a">www.youtube.com</a></p>',
-    },
+    { html: '<embed src="https://www.youtube.com/embed/a">' },
   ],
   ...[
     ['iframe', 'iframe'],

@@ -149,6 +149,8 @@ test.each([
 ])('a film that a page shows only by script is there, once: %s', (film) => {
   const { html } = read('', `<p>Some words.</p><div>${film}</div><p>More words.</p>`)
   expect(html.match(/<embed src="(.*?)"/g)).toEqual([`<embed src="${FILM}"`])
+  // It may play nothing here.
+  expect(html).toContain('<a href="https://www.youtube.com/watch?v=a">')
 })
 
 test.each([

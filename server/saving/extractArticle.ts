@@ -2,7 +2,7 @@ import { Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
 import { uniq } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
-import { embedPlayers, linkCharts } from '../content/embedPlayers'
+import { embedPlayers, linkBelowPlayers, linkCharts } from '../content/embedPlayers'
 import { writeInLine } from '../content/writeInLine'
 import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { addAnswers } from './addAnswers'
@@ -219,6 +219,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   removeCopies(text)
   removeHiddenStart(text)
   linkCharts(text)
+  linkBelowPlayers(text)
   nameTabs(text)
   endWithLink(text, next)
   tidyText(text, base)

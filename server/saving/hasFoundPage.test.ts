@@ -38,6 +38,7 @@ test.each([
   ['https://harbour.example/boats', 'https://www.harbour.example/page-not-found'],
   ['https://harbour.example/old', 'https://harbour.example/new'],
   [counted, 'https://harbour.example/'],
+  [counted, 'https://harbour.example/gdpr-consent/?next=boats'],
   [counted, 'https://login.harbour.example/?next=boats'],
   [counted, 'https://harbour.example/authwall?to=boats'],
   [counted, 'https://harbour.example/users/sign_in'],

@@ -4,7 +4,7 @@ import { decode } from './shortenInnerLinks'
 
 /** Where a site leads whoever it doesn't let in yet, or who asks for what is gone. */
 const INSTEAD =
-  /(^|[./])(404|accounts?|auth(orize|wall)?|captcha|consent|errors?|idp|(wp-)?log[-_]?in|(page[-_])?not[-_]?found|sign[-_]?in|sso)([./]|$)/i
+  /(^|[./])(404|accounts?|auth(orize|wall)?|captcha|(gdpr-)?consent|errors?|idp|(wp-)?log[-_]?in|(page[-_])?not[-_]?found|sign[-_]?in|sso)([./]|$)/i
 
 /** Without the ending of a file. */
 const NAME = /[\p{L}\p{M}\d]+([-_ ][\p{L}\p{M}\d]+)*/u

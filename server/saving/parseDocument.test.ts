@@ -295,7 +295,8 @@ test('a PDF that says something else when it is saved again becomes a document o
   const texts = ['March: soup', 'March: soup', 'April: bread']
   for (const text of texts) {
     // Written anew each time, as by a program.
-    const content = `% ${Math.random()}\n${writeLines([text])}`
+    const stamp = `Fetched on ${(asked.length % 27) + 1} May 2026, 11:05`
+    const content = writeLines([text, stamp])
     answer = (_, response) => response.end(writePdf([{ content }]))
     await client.post('/ombrel/api/add/', { url })
     await host.server.controls.finishJobs()

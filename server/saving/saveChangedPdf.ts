@@ -10,6 +10,10 @@ import { kindOfFile } from './kindOfFile'
 import { parseDocument } from './parseDocument'
 import { shorten } from './shorten'
 
+/** Publishers write the day on each page of what they send. */
+const DAY =
+  /(\d{1,4}[./-]\d{1,2}[./-]\d{2,4}|\d{1,2}\.? \p{L}{3,}\.? \d{4}|\p{L}{3,}\.? \d{1,2}, \d{4})(,? (at )?\d{1,2}:\d{2}(:\d{2})?)?/gu
+
 /**
  * A bill of fare or a timetable lies under one address, whatever it says by now. What has another text becomes a document
  * of its own: somebody may have marked the one before.
@@ -25,9 +29,9 @@ export async function saveChangedPdf(
     return
   }
   try {
-    const [{ html }, changed] = [await readPdfText(before), await readPdfText(now)]
+    const [known, changed] = [await readPdfText(before), await readPdfText(now)]
     // Some sites write the same file anew each time.
-    if (changed.html && changed.html === html) {
+    if (changed.html.replace(DAY, '') === known.html.replace(DAY, '')) {
       return
     }
   } catch (error) {

@@ -8,10 +8,10 @@ import { joinNotes } from '#/documents/highlights/joinNotes'
 import { getDocument, getNoteFromHighlight } from '#/documents/stateGetters'
 import type { DocumentOperationOptions } from '#/documents/updateDocument'
 import type { Highlight, Note } from '#/foundations/documents/documentTypes'
-import { NOTE_SEPARATOR } from '#/foundations/documents/noteTexts'
 import { makeLogger } from '#/foundations/logger'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
 import type { UserEvent } from '#/foundations/stateTypes'
+import { NOTE_SEPARATOR } from '#/foundations/text/joinVersions'
 import {
   appendFileToForm,
   deleteFile,

@@ -20,9 +20,9 @@ import type {
   Note,
   TransientDocumentData,
 } from '#/foundations/documents/documentTypes'
-import { NOTE_SEPARATOR } from '#/foundations/documents/noteTexts'
 import { makeLogger } from '#/foundations/logger'
 import type { UserEvent, UserInteraction } from '#/foundations/stateTypes'
+import { NOTE_SEPARATOR } from '#/foundations/text/joinVersions'
 import { ulid } from '#/foundations/ulid'
 import { captureException } from '#/platform/crashReporter'
 import { globalState } from '#/store/state/globalState'

@@ -1,5 +1,5 @@
 import type { Note } from '#/foundations/documents/documentTypes'
-import { joinVersions } from '#/foundations/documents/noteTexts'
+import { joinVersions } from '#/foundations/text/joinVersions'
 
 /**
  * The note of one highlight. It has several when devices wrote one without knowing of each other: all

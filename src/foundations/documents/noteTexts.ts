@@ -1,24 +1,11 @@
-import { difference, takeWhile, uniq } from 'lodash-es'
-
-export const NOTE_SEPARATOR = '\n\n---\n\n'
+import { difference } from 'lodash-es'
+import { NOTE_SEPARATOR } from '#/foundations/text/joinVersions'
 
 const splitSections = (text: string): string[] => (text.trim() ? text.split(NOTE_SEPARATOR) : [])
 
 /** In whole lines: the letters of a short note may stand in any other. */
 const holdsLines = (text: string, part: string): boolean =>
   !part.trim() || `\n${text}\n`.includes(`\n${part}\n`)
-
-/** What several devices have made of one note. The lines that they began with stand once. */
-export const joinVersions = (texts: string[]): string =>
-  uniq(texts.filter(Boolean)).reduce((joined, text) => {
-    const [before, lines] = [joined.split('\n'), text.split('\n')]
-    const known = takeWhile(lines, (line, index) => line === before[index]).length
-    const rest = lines.slice(known).join('\n').trim()
-    if (!joined || known === before.length) {
-      return text
-    }
-    return rest ? joined + NOTE_SEPARATOR + rest : joined
-  }, '')
 
 interface Versions {
   before?: string

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { joinVersions } from '#/foundations/documents/noteTexts'
+import { joinVersions } from '#/foundations/text/joinVersions'
 
 test.each([
   [['Rain.\nWind.\n\nHome', 'Rain.\nWind.\n\nTrain'], 'Rain.\nWind.\n\nHome\n\n---\n\nTrain'],
