@@ -70,6 +70,12 @@ test('a highlight becomes a picture of the theme and shape that were picked last
     await phone.sees(theme)
   }
   await phone.sees(pictureOf('Scribble'))
+  // What shows of the next one leads there, too.
+  await phone.finger.tap({ x: 402, y })
+  await phone.sees('Fresh')
+  await phone.finger.tap({ x: 10, y })
+  await phone.sees('Scribble')
+  await phone.sees(pictureOf('Scribble'))
   await phone.tap(button('Share'))
   await phone.tap('Copy')
   await phone.glimpses('Copied image to clipboard')

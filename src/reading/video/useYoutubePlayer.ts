@@ -4,7 +4,11 @@ import { useLiveValueRef } from '#/foundations/hooks'
 import { networkDetector } from '#/foundations/network/networkDetector'
 import { logFailure } from '#/listening/logFailure'
 import { ttsController } from '#/listening/player/ttsController'
-import { TrackPlayerState, useTrackPlayerState } from '#/listening/trackPlayerState'
+import {
+  getTrackPlayerState,
+  TrackPlayerState,
+  useTrackPlayerState,
+} from '#/listening/trackPlayerState'
 import { type PlayerState, PlayerTalk } from '#/platform/videoPlayer/playerTalk'
 import type { VideoFrameHandle } from '#/platform/videoPlayer/types'
 import { followPlayback, tellTranscript } from '#/reading/video/followPlayback'
@@ -117,8 +121,8 @@ export function useYoutubePlayer(doc: Document) {
 function useOneSoundAtATime(isVideoPlaying: boolean): void {
   const isVoicePlaying = useTrackPlayerState() === TrackPlayerState.Playing
   useEffect(() => {
-    if (isVideoPlaying && globalState.getState().tts) {
-      ttsController.pause().catch(logFailure)
+    if (isVideoPlaying) {
+      silenceVoice().catch(logFailure)
     }
   }, [isVideoPlaying])
   useEffect(() => {
@@ -143,4 +147,14 @@ function useTries(hasAnswered: boolean): number {
     }
   }, [hasAnswered, tries])
   return tries
+}
+
+/** One that is still on its way can't pause yet. */
+async function silenceVoice(): Promise<void> {
+  const state = await getTrackPlayerState()
+  if (state === TrackPlayerState.Loading) {
+    await ttsController.stop()
+  } else if (state === TrackPlayerState.Playing) {
+    await ttsController.pause()
+  }
 }

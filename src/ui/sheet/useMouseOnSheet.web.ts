@@ -55,7 +55,8 @@ export function useMouseOnSheet({
       // The browser scrolls to a focused control too, also what can't be scrolled by a person.
       const onScroll = (event: Event) => {
         const scrolled = event.target as HTMLElement
-        if (getComputedStyle(scrolled).overflowY === 'hidden') {
+        // Set once more, it would end a scroll to the side.
+        if (scrolled.scrollTop !== 0 && getComputedStyle(scrolled).overflowY === 'hidden') {
           scrolled.scrollTop = 0
         }
       }

@@ -36,12 +36,13 @@ export function useZoomGestures({ picture, window, onTap, onClose }: ZoomGesture
   const placeAtStart = useSharedValue(AT_REST)
   const isPinching = useSharedValue(false)
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies(picture): one of another size begins at rest
+  const form = (picture.width / picture.height).toFixed(1)
+  // biome-ignore lint/correctness/useExhaustiveDependencies(form): another picture begins at rest, but no larger copy
   useEffect(() => {
     x.value = 0
     y.value = 0
     scale.value = 1
-  }, [picture])
+  }, [form])
 
   const gesture = useMemo(() => {
     function glideTo(place: PicturePlace) {
