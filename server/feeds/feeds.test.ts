@@ -262,6 +262,21 @@ test('a post that its writer completes is completed until somebody opens it, and
   expect(await countWords('Text', `${'For members only. '.repeat(30)}`)).toEqual([93, 96])
 })
 
+test('breaking news that begin with nothing but their headline get their text as the feed has it', async () => {
+  const client = new TestClient(host.server)
+  const look = await subscribe('breaking')
+  const write = (texts: string[]) =>
+    [...'abcd'].map((title, index) =>
+      item(title).replace('</item>', `<description>${texts[index]}</description></item>`),
+    )
+  await look(...write(['', 'More soon.', 'c', 'Two sailors of the Anna are missing.']))
+  await look(...write(Array(4).fill('All who were on board have been found alive.')))
+  const posts = Object.values((await client.pull()).documents)
+    .filter(({ source_specific_data }) => source_specific_data?.rss_feed === 'breaking')
+    .map(({ title, summary }) => `${title}: ${summary?.slice(0, 3)}`)
+  expect(posts.sort()).toEqual(['a: All', 'b: All', 'c: All', 'd: Two'])
+})
+
 test('the latest of several posts that have one address leaves the earlier ones as they are', async () => {
   const look = await subscribe('hourly')
   for (const titles of ['a', 'ab', 'abc']) {

@@ -136,6 +136,18 @@ export async function importPosts(
 /** The least that stays of a text that is only corrected. */
 const CORRECTED_SHARE = 0.7
 
+/** As in "More to follow." */
+const MOST_WORDS_OF_NOTHING = 3
+
+/** News break with their headline alone. Where a feed sends no text, the link stands in for it. */
+function saysNothing(html: string, title = ''): boolean {
+  const text = toLine({ value: html, type: 'html' })
+  return (
+    !/<(?:embed|img|svg|video)\b/i.test(html) &&
+    (countWords(text) <= MOST_WORDS_OF_NOTHING || text === title || /^https?:\S+$/.test(text))
+  )
+}
+
 /**
  * Writers correct and complete what they have sent. Who has opened a post, or done something with it, keeps it as it is,
  * and so do those who have several of one address.
@@ -164,7 +176,8 @@ function listCorrected(library: Library, feedId: string, posts: FeedPost[]) {
       content.html !== post.html &&
       (toWords(content.html) !== toWords(post.html) ||
         document.title !== shorten(post.title, 350)) &&
-      getKeptShare(post.html, content.html) > CORRECTED_SHARE
+      ((saysNothing(content.html, document.title) && !saysNothing(post.html, post.title)) ||
+        getKeptShare(post.html, content.html) > CORRECTED_SHARE)
     return isCorrected ? { id: document.id, contentId: content.id, post } : []
   })
 }
