@@ -3,18 +3,31 @@ import type { Content } from '../library/documentTypes'
 import { provideTestServer, TestClient } from '../testClient'
 import { serveSite } from '../testSite'
 
-const host = provideTestServer()
+const retryPauses: number[] = []
+const host = provideTestServer({ retryPauses })
 
 const pages: Record<string, string> = {}
 let asked: string[] = []
+/** How often the site is to refuse a page. */
+const refusals: Record<string, number> = {}
 const { address, close } = await serveSite(({ url = '' }, response) => {
   asked.push(url)
+  if (refusals[url]) {
+    refusals[url] -= 1
+    response.writeHead(503).end()
+    return
+  }
+  if (url.startsWith('/count/')) {
+    response.writeHead(302, { location: address + url.replace(/^\/count|\?.*/g, '') }).end()
+    return
+  }
   const type = url.endsWith('.xml') ? 'application/rss+xml' : 'text/html'
   response.writeHead(pages[url] ? 200 : 404, { 'content-type': type }).end(pages[url])
 })
 afterAll(close)
 beforeEach(() => {
   asked = []
+  retryPauses.splice(0, 9, 50, 50)
   vi.spyOn(console, 'warn').mockImplementation(() => {})
 })
 
@@ -27,22 +40,22 @@ const writePage = (title: string, ...paragraphs: string[]) =>
   `<title>${title}</title><article><h1>${title}</h1>${paragraphs.join('')}</article>`
 
 /** Gives what opens or moves the only post of a new feed, and its text after that. */
-async function subscribe(name: string, description: string) {
+async function subscribe(name: string, description: string, link = `${address}/${name}`) {
   const client = new TestClient(host.server)
   pages[`/${name}.xml`] =
-    `<rss version="2.0"><channel><title>News</title><language>de</language><item><title>Storm over the harbour</title><link>${address}/${name}</link><description><![CDATA[${description}]]></description></item></channel></rss>`
+    `<rss version="2.0"><channel><title>News</title><language>de</language><item><title>Storm over the harbour</title><link>${link}</link><description><![CDATA[${description}]]></description></item></channel></rss>`
   const value = { created: 1, url: `${address}/${name}.xml`, name: '' }
   await client.push([{ op: 'add', path: `/rssFeeds/${name}`, value }])
   await client.runJob('rss-import', { only: name })
   const find = async () =>
-    Object.values((await client.pull()).documents).find(
+    Object.values((await new TestClient(host.server).pull()).documents).find(
       ({ source_specific_data }) => source_specific_data?.rss_feed === name,
     )!
   const { id } = await find()
   const read = async () => {
     await host.server.controls.finishJobs()
     const { parsed_doc_id } = await find()
-    const { data } = await client.get<{ data: Content[] }>(
+    const { data } = await new TestClient(host.server).get<{ data: Content[] }>(
       `/ombrel/api/documents/content?filter%5Bid%5D=${parsed_doc_id}`,
     )
     return data[0]!.html
@@ -158,4 +171,86 @@ test('a highlight on a teaser stays on its words', async () => {
   expect((await find()).id).toBe(id)
   const { location } = (await client.pull()).documents['mark']!
   expect(location).toBe('0/0/0:7,0/0/0:16')
+})
+
+test('a page that its site refuses for now is read later, at the latest when the post is opened, unless that is back in the feed', async () => {
+  for (const name of ['busy', 'back', 'down']) {
+    pages[`/${name}`] = writePage('Storm over the harbour', `<p>${LEAD}</p>`, ...BODY)
+  }
+  Object.assign(refusals, { '/busy': 2, '/back': 1, '/down': 3 })
+  const [busy, back, down] = [
+    await subscribe('busy', LEAD),
+    await subscribe('back', LEAD),
+    await subscribe('down', LEAD),
+  ]
+  expect(await busy.move('later')).toContain('Report h')
+  expect(await down.move('later')).not.toContain('Report')
+  expect(await down.open()).toContain('Report h')
+
+  const moved = back.move('later')
+  await vi.waitFor(() => expect(asked).toContain('/back'))
+  await back.move('feed')
+  expect(await moved).not.toContain('Report')
+})
+
+test('a post whose page waits for its next try gets its article after a restart, and keeps what was done to it', async () => {
+  retryPauses[0] = 600_000
+  refusals['/restart'] = 1
+  pages['/restart'] = writePage('Storm over the harbour', `<p>${LEAD}</p>`, ...BODY)
+  const { client, id, read, find } = await subscribe('restart', LEAD)
+  await client.push([{ op: 'replace', path: `/documents/${id}/triage_status`, value: 'later' }])
+  await vi.waitFor(() => expect(asked).toContain('/restart'))
+  await client.push([
+    { op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' },
+    { op: 'add', path: `/documents/${id}/notes`, value: 'For Ann' },
+  ])
+  await host.restart()
+  expect(await read()).toContain('Report h')
+  expect(await find()).toMatchObject({ triage_status: 'archive', notes: 'For Ann' })
+})
+
+test('whoever has read half of a long text that the feed cuts off stays there', async () => {
+  const half = BODY.slice(0, 7).join('')
+  pages['/half'] = writePage('Storm over the harbour', `<p>${LEAD}</p>`, ...BODY, ...BODY)
+  const { client, id, move, find } = await subscribe('half', `${half}<p>Report h: the tide […]</p>`)
+  const value = { scrollDepth: 0.5, serializedPosition: '0/3:10' }
+  await client.push([{ op: 'add', path: `/documents/${id}/readingPosition`, value }])
+  expect(await move('later')).toContain('Report h')
+  const { scrollDepth, serializedPosition } = (await find()).readingPosition!
+  expect(scrollDepth).toBeCloseTo(0.25, 1)
+  expect(serializedPosition).toBe('0/4:10')
+})
+
+test('a post that only links a story beside the talk about it gets the story', async () => {
+  const title = 'Storm over the harbour'
+  pages['/talk'] = writePage('Talk', ...BODY.map((it) => it.replace('Report', 'Answer')))
+  pages['/story'] = writePage(title, `<p>${LEAD}</p>`, ...BODY)
+  const { move, find } = await subscribe(
+    'talk',
+    `submitted by <a href="/u/ann">/u/ann</a> <br/> <span><a href="/story">[link]</a></span> <span><a href="/talk">[comments]</a></span>`,
+  )
+  expect(await move('later')).toMatch(/\/u\/ann.*\/story.*Report h/s)
+  expect(await find()).toMatchObject({ url: `${address}/talk` })
+})
+
+test('a post with a link that only counts its readers gets the address of its page, and comes no second time', async () => {
+  const name = 'storm-over-the-harbour'
+  pages[`/${name}`] = writePage('Storm over the harbour', `<p>${LEAD}</p>`, ...BODY)
+  const link = `${address.replace('127.0.0.1', 'localhost')}/count/${name}?from=rss`
+  const { client, move, find } = await subscribe(name, LEAD, link)
+  await move('later')
+  expect(await find()).toMatchObject({
+    category: 'rss',
+    url: `${address}/${name}`,
+    source_specific_data: { saved_link: link, rss_feed: name },
+  })
+
+  const value = { created: 1, url: `${address}/${name}.xml`, name: '' }
+  await client.push([
+    { op: 'remove', path: `/rssFeeds/${name}` },
+    { op: 'add', path: '/rssFeeds/again', value },
+  ])
+  await client.runJob('rss-import', { only: 'again' })
+  const posts = Object.values((await client.pull()).documents).map((it) => it.source_specific_data)
+  expect(posts).not.toContainEqual({ rss_feed: 'again' })
 })

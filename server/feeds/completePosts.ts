@@ -1,14 +1,18 @@
+import { omit } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
-import type { Document } from '../library/documentTypes'
+import type { Document, ReadingPosition } from '../library/documentTypes'
 import { isOnTheWeb } from '../library/isOnTheWeb'
-import type { Library } from '../library/library'
+import { type Library, LibraryClosedError } from '../library/library'
+import { log } from '../log'
 import { countWords } from '../saving/countWords'
 import type { Article } from '../saving/extractArticle'
 import { getLetters, isSameText } from '../saving/findHeadline'
 import { getKeptShare } from '../saving/getKeptShare'
 import { isInline } from '../saving/measureText'
-import { categoryOfAddress, fillIn, readAgain, takeText } from '../saving/parseDocument'
+import { asFound, categoryOfAddress, fetchArticle, fillIn, takeText } from '../saving/parseDocument'
 import { leadsToFile } from '../saving/partsOfSite'
+import { isWorthAnotherTry, readInTurn } from '../saving/readInTurn'
+import type { ServerContext } from '../serverContext'
 import { toLine } from './feedTexts'
 import { isPhoto, SIZE } from './missingPictures'
 import { borrowTitle } from './parseFeedText'
@@ -32,47 +36,114 @@ const LONGEST_FOOTER = 100
 const LONGEST_LEAD = 300
 
 /**
- * Many feeds send only a teaser of each post. Who moves it to the library wants to read it, also offline, so its page is
- * read then as that of a saved link.
+ * Many feeds send only a teaser of each post. Who moves it to the library, or opens it there, wants to read it, also
+ * offline, so its page is read then as that of a saved link.
  */
-export async function completePosts(library: Library, ids: string[]): Promise<void> {
-  for (const id of ids) {
-    const post = library.anyDocument(id)
-    const teaser = post && findTeaser(library, post)
-    const article = teaser && (await readAgain(post.url!))
-    // Whoever moves a post there and back wants it twice.
-    if (article && findTeaser(library, post) === teaser && isArticleOf(post, teaser, article)) {
-      const isMarked = library.allDocuments().some((it) => it.parent === id && !it.deleted_at)
-      takeText(library, id, { ...article, html: joinTexts(post, teaser, article.html, isMarked) })
-      library.change((draft) => {
-        const document = draft.document(id)!
-        Object.assign(document, {
-          language: article.language || document.language,
-          summary: hasOwnWords(teaser) ? document.summary : article.summary,
-          // Whoever came to the end of the teaser has yet to read the article.
-          readingPosition: null,
-          currentScrollPosition: null,
-        })
-        fillIn(document, { author: article.author, image_url: article.imageUrl })
-      })
-    }
+export async function completePosts(
+  server: ServerContext,
+  library: Library,
+  ids: string[],
+): Promise<void> {
+  const teasers = ids.filter((id) => !library.awaitingArticles.has(id) && findTeaser(library, id))
+  if (teasers.length > 0) {
+    library.change((draft) => {
+      for (const id of teasers) {
+        draft.awaitingArticles.set(id, true)
+      }
+    })
+    await readPages(server, library, teasers)
   }
 }
 
-/** Nothing where the post is whole, or has no page with a text. */
-function findTeaser(library: Library, post: Document): string | undefined {
-  const { category, url = '', parsed_doc_id } = post
-  const html = library.contents.get(String(parsed_doc_id))?.value.html
+/** Those that the end of the last run left waiting. */
+export const completeWaitingPosts = (server: ServerContext, library: Library): Promise<void> =>
+  readPages(server, library, [...library.awaitingArticles.keys()])
+
+const readPages = (server: ServerContext, library: Library, ids: string[]): Promise<void> =>
+  readInTurn(server, library, ids, async (turn) => {
+    const id = turn.documentId
+    try {
+      await completePost(library, id)
+    } catch (error) {
+      if (error instanceof LibraryClosedError) {
+        throw error
+      }
+      if (isWorthAnotherTry(server, turn, error)) {
+        return error
+      }
+      log.warn('The page of a post could not be read', { reason: (error as Error).message })
+    }
+    library.change((draft) => {
+      draft.awaitingArticles.set(id, false)
+    })
+    return undefined
+  })
+
+async function completePost(library: Library, id: string): Promise<void> {
+  const teaser = findTeaser(library, id)
+  const article = teaser && (await fetchArticle(findPage(library.anyDocument(id)!, teaser)))
+  // Somebody may have moved it back to the feed meanwhile.
+  const post = library.anyDocument(id)!
+  if (article && findTeaser(library, id) === teaser && isArticleOf(post, teaser, article)) {
+    takeArticle(library, post, teaser, article)
+  }
+}
+
+function takeArticle(
+  library: Library,
+  post: Document,
+  teaser: string,
+  article: Article & { address: string },
+): void {
+  const { id, url = '' } = post
+  const wordsRead = countWords(toLine({ value: teaser, type: 'html' }))
+  // Whoever came to the end of a teaser has yet to read the article.
+  const shareRead = wordsRead < LONGEST_TEASER ? 0 : wordsRead / article.wordCount
+  const isMarked = library.allDocuments().some((it) => it.parent === id && !it.deleted_at)
+  takeText(library, id, { ...article, html: joinTexts(post, teaser, article.html, isMarked) })
+  library.change((draft) => {
+    const document = draft.document(id)!
+    Object.assign(document, {
+      language: article.language || document.language,
+      summary: hasOwnWords(teaser) ? document.summary : article.summary,
+      readingPosition: scalePlace(document.readingPosition, shareRead),
+      currentScrollPosition: scalePlace(document.currentScrollPosition, shareRead),
+    })
+    fillIn(document, { author: article.author, image_url: article.imageUrl })
+    if (findPage(post, teaser) === url) {
+      fillIn(document, omit(asFound(url, article.address), 'category'))
+    }
+  })
+}
+
+const scalePlace = (position: ReadingPosition | null | undefined, share: number) =>
+  position && share > 0 ? { ...position, scrollDepth: (position.scrollDepth ?? 0) * share } : null
+
+/** Subreddits send who has found a story, a link to it and one to what is said of it, which is the post's own. */
+function findPage({ url = '' }: Document, teaser: string): string {
+  const isListed = teaser.includes('[link]') && !hasOwnWords(teaser)
+  const links = isListed ? [...parseFragment(teaser).querySelectorAll('a')] : []
+  const story = links.find((it) => it.textContent?.trim() === '[link]')
+  return story?.getAttribute('href') ?? url
+}
+
+/** Nothing where the post is whole, has no page with a text, or went back to the feed. */
+function findTeaser(library: Library, id: string): string | undefined {
+  const post = library.anyDocument(id)
+  if (post?.category !== 'rss' || post.triage_status === 'feed') {
+    return undefined
+  }
+  const html = library.contents.get(String(post.parsed_doc_id))?.value.html ?? ''
+  const page = findPage(post, html)
   // Behind a link to a place in a page, such as an answer or a day of changes, is much that isn't the post's.
-  const isOnPage = isOnTheWeb(url) && !PLACE.test(url) && categoryOfAddress(url) === 'article'
-  if (category !== 'rss' || !html || !isOnPage) {
+  if (!isOnTheWeb(page) || PLACE.test(page) || categoryOfAddress(page) !== 'article') {
     return undefined
   }
   const text = toLine({ value: html, type: 'html' })
   // A short note has no title but its own words.
   const isNote = borrowTitle(html) === post.title
   const isTeaser = (countWords(text) < LONGEST_TEASER && !isNote) || CUT_OFF.test(text)
-  return isTeaser && !/<(?:embed|iframe|video)\b/i.test(html) ? html : undefined
+  return html && isTeaser && !/<(?:embed|iframe|video)\b/i.test(html) ? html : undefined
 }
 
 /** Lists of links send only "Comments", or who has found the page. */

@@ -1,6 +1,7 @@
 import { setTimeout } from 'node:timers/promises'
 import { groupBy, sortBy } from 'lodash-es'
 import { identifyFeed } from '../../src/foundations/text/identifyFeed'
+import { listAddresses } from '../../src/foundations/text/identifyPage'
 import { parseFragment } from '../content/contentDom'
 import { sanitiseContent } from '../content/sanitiseContent'
 import { writeInLine } from '../content/writeInLine'
@@ -233,7 +234,8 @@ function listNewPosts(
         const isKept = !subscriptions[feed] && (!deleted_at || saved_from_feed_at)
         return category === 'rss' && (feed === feedId || isKept)
       })
-      .map(({ url }) => identityOf(url ?? '')),
+      .flatMap(listAddresses)
+      .map(identityOf),
   )
   const known = posts.filter((post) => !unseen.includes(post))
   const rises = known.filter(

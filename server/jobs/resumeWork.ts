@@ -1,3 +1,4 @@
+import { completeWaitingPosts } from '../feeds/completePosts'
 import { parseDocuments } from '../saving/parseDocument'
 import type { ServerContext } from '../serverContext'
 import { IMPORT_SOURCE } from '../uploads/savePages'
@@ -21,6 +22,7 @@ export function resumeWork(server: ServerContext): void {
       .filter(({ id, parsed_doc_id }) => library.anyDocument(id)?.parsed_doc_id === parsed_doc_id)
       .map(({ id }) => id)
     void server.jobs.inBackground(() => parseDocuments(server, library, stillUnread))
+    void server.jobs.inBackground(() => completeWaitingPosts(server, library))
     answerWaiting(server, library)
   }
 }

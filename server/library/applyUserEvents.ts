@@ -18,10 +18,10 @@ const RESTORING_EVENT = /^(undo-|redo-|document-recovered$|lost-links-restored$)
  * Applies what an app did, once each event. Nothing in an event makes this fail: the app would
  * send the same batch for ever and take no news meanwhile.
  *
- * @returns The documents that somebody has moved within the library or to it, to read them.
+ * @returns The documents that somebody has opened, or moved within the library or to it, to read them.
  */
 export function applyUserEvents(library: Library, events: UserEvent[]): string[] {
-  let savedIds: string[] = []
+  let idsToRead: string[] = []
   library.change((draft) => {
     for (const event of events) {
       if (!event || library.events.has(event.id) || draft.events.has(event.id)) {
@@ -59,14 +59,18 @@ export function applyUserEvents(library: Library, events: UserEvent[]): string[]
       draft,
       documents.filter(({ id, location }) => location !== library.anyDocument(id)?.location),
     )
-    savedIds = documents
+    const openedId = draft.state.get('currentlyReadingId')
+    idsToRead = documents
       .filter(({ id, triage_status }) => {
         const isInLibrary = triage_status !== 'feed' && triage_status !== 'archive'
         return isInLibrary && triage_status !== library.anyDocument(id)?.triage_status
       })
       .map(({ id }) => id)
+    if (typeof openedId === 'string' && !idsToRead.includes(openedId)) {
+      idsToRead.push(openedId)
+    }
   })
-  return savedIds
+  return idsToRead
 }
 
 /** Only these are compared with a limit, written "<0.5": a text may begin with "<" itself. */

@@ -103,6 +103,11 @@ export class Library {
     return this.store.table(this.tableName('awaitingPrompts'))
   }
 
+  /** Ids of posts in the library whose pages have yet to be read. */
+  get awaitingArticles(): ReadonlyMap<string, true> {
+    return this.store.table(this.tableName('awaitingArticles'))
+  }
+
   /** Changes the library in one step: when `edit` or the writing fails, nothing has changed. */
   change<T>(edit: (draft: LibraryDraft) => T): T {
     if (this.isClosed) {
@@ -127,10 +132,8 @@ export class Library {
       ...[...draft.seenPosts].map(([key, value]) => this.record('seenPosts', key, value)),
       ...[...draft.endedFeeds].map(([key, value]) => this.record('endedFeeds', key, value)),
       ...[...draft.earlierTexts].map(([key, value]) => this.record('earlierTexts', key, value)),
-      ...[...draft.awaitingPrompts].map(([key, isWaiting]): Change => {
-        const table = this.tableName('awaitingPrompts')
-        return isWaiting ? [table, key, true] : [table, key]
-      }),
+      ...this.recordWaiting('awaitingPrompts', draft.awaitingPrompts),
+      ...this.recordWaiting('awaitingArticles', draft.awaitingArticles),
     ])
     return result
   }
@@ -142,6 +145,11 @@ export class Library {
 
   private record(table: string, key: string, value: unknown): [string, string, unknown] {
     return [this.tableName(table), key, value]
+  }
+
+  private recordWaiting(name: string, changed: Map<string, boolean>): Change[] {
+    const table = this.tableName(name)
+    return [...changed].map(([key, isWaiting]) => (isWaiting ? [table, key, true] : [table, key]))
   }
 
   private tableName(table: string): string {
@@ -161,6 +169,7 @@ export class LibraryDraft {
   readonly endedFeeds = new Map<string, number>()
   readonly earlierTexts = new Map<string, string[]>()
   readonly awaitingPrompts = new Map<string, boolean>()
+  readonly awaitingArticles = new Map<string, boolean>()
 
   constructor(private readonly library: Library) {}
 

@@ -45,8 +45,8 @@ export function stateCalls(server: ServerContext): Hono<RequestEnv> {
     const appliedBefore = events
       .map((event) => event?.id)
       .filter((id) => library.events.get(id) === EventOutcome.Applied)
-    const savedIds = applyUserEvents(library, events)
-    server.jobs.inBackground(() => completePosts(library, savedIds))
+    const idsToRead = applyUserEvents(library, events)
+    server.jobs.inBackground(() => completePosts(server, library, idsToRead))
     await server.jobs.startQueued(c.var.account.id)
     return c.json({ appliedBefore })
   })

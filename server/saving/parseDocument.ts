@@ -1,4 +1,3 @@
-import { setTimeout } from 'node:timers/promises'
 import { merge, uniq, without } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import { type KnownFeed, rememberFeed } from '../feeds/knownFeeds'
@@ -9,12 +8,13 @@ import type { ServerContext } from '../serverContext'
 import { runAutomaticPrompts } from '../whisperkind/runAutomaticPrompts'
 import { decodeText } from './decodeText'
 import type { Article } from './extractArticle'
-import { type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
+import { type FetchedFile, fetchFromWeb, type PassingError } from './fetchFromWeb'
 import { getKeptShare } from './getKeptShare'
 import { hasFoundPage } from './hasFoundPage'
 import { importFile } from './importFile'
 import { moveHighlights, moveReader } from './moveHighlights'
 import { readArticle } from './readArticle'
+import { isWorthAnotherTry, readInTurn, type Turn } from './readInTurn'
 import { savableAddress } from './savedPages'
 import { shorten } from './shorten'
 import { standInForVideo } from './standInForVideo'
@@ -33,13 +33,6 @@ class NoTextError extends Error {
   }
 }
 
-interface Turn {
-  documentId: string
-  contentId?: string
-  tries: number
-  dueAt: number
-}
-
 /**
  * Fills in what a saved address stands for. Until that is done the content is "pending", and apps
  * ask for it again.
@@ -53,50 +46,13 @@ export const parseDocument = (
   givenHtml?: string,
 ): Promise<void> => parseDocuments(server, library, [documentId], givenHtml)
 
-/**
- * One by one, first those that are opened: a list may name a thousand pages of one site. Those that can't be had just
- * now are tried again, and hold up none of the others.
- */
-export async function parseDocuments(
+export const parseDocuments = (
   server: ServerContext,
   library: Library,
   ids: string[],
   givenHtml?: string,
-): Promise<void> {
-  let turns = ids.map((documentId): Turn => ({ documentId, tries: 0, dueAt: 0 }))
-  const hostOf = ({ documentId }: Turn) => library.anyDocument(documentId)?.url?.split('/')[2]
-  /** Somebody waits for it. */
-  const isOpen = ({ documentId, dueAt }: Turn) =>
-    dueAt <= performance.now() && Boolean(library.anyDocument(documentId)?.lastOpenedAt)
-  /** Sites that have given a page since they last refused one. */
-  const giving = new Set<string | undefined>()
-  let overloaded: string | undefined
-  const takeNext = () => turns.splice(Math.max(turns.findIndex(isOpen), 0), 1)[0]
-  for (let turn = takeNext(); turn; turn = takeNext()) {
-    const pause = turn.dueAt - performance.now()
-    if (pause > 0) {
-      await setTimeout(pause, undefined, { ref: false })
-    }
-    const host = hostOf(turn)
-    const failure = await takeTurn(server, library, turn, givenHtml)
-    const isOfSite = failure?.isOfSite || (failure?.isOverloaded && overloaded === host)
-    overloaded = failure?.isOverloaded ? host : undefined
-    if (failure) {
-      const now = performance.now()
-      turn.dueAt = now + Math.max(server.retryPauses[turn.tries]!, failure.pauseMs)
-      // One that came at the wrong moment only is not given up.
-      turn.tries += isOfSite && giving.delete(host) ? 0 : 1
-      for (const other of isOfSite ? turns : []) {
-        if (hostOf(other) === host) {
-          other.dueAt = Math.max(other.dueAt, now + (failure.pauseMs || server.retryPauses[0]!))
-        }
-      }
-      turns = [...turns, turn].sort((a, b) => a.dueAt - b.dueAt)
-    } else {
-      giving.add(host)
-    }
-  }
-}
+): Promise<void> =>
+  readInTurn(server, library, ids, (turn) => takeTurn(server, library, turn, givenHtml))
 
 /** Gives the reason to try again later. */
 async function takeTurn(
@@ -105,7 +61,7 @@ async function takeTurn(
   turn: Turn,
   givenHtml?: string,
 ): Promise<PassingError | undefined> {
-  const { documentId, tries } = turn
+  const { documentId } = turn
   const { url, parsed_doc_id } = library.anyDocument(documentId) ?? {}
   const present = String(parsed_doc_id)
   // Somebody may have saved the page by hand meanwhile.
@@ -129,7 +85,7 @@ async function takeTurn(
     if (error instanceof LibraryClosedError) {
       throw error
     }
-    if (error instanceof PassingError && tries < server.retryPauses.length) {
+    if (isWorthAnotherTry(server, turn, error)) {
       return error
     }
     // Somebody may have had it read anew meanwhile.
@@ -284,20 +240,20 @@ async function findArticle(page: string, address: string): Promise<Article> {
 /** Reads a saved page once more, and takes its text where that holds all that is there. */
 export async function renewPage(library: Library, documentId: string): Promise<void> {
   const { url = '', parsed_doc_id } = library.anyDocument(documentId) ?? {}
-  const article = await readAgain(url)
+  const article = await fetchArticle(url).catch((error: Error) => {
+    log.warn('A page could not be read again and stays as it was', { reason: error.message })
+    return undefined
+  })
   const content = library.contents.get(String(parsed_doc_id))?.value
   if (article && content && getKeptShare(article.html, content.html) === 1) {
     takeText(library, documentId, article)
   }
 }
 
-export const readAgain = (url: string): Promise<Article | undefined> =>
-  fetchFromWeb(url)
-    .then(readPage)
-    .catch((error: Error) => {
-      log.warn('A page could not be read again and stays as it was', { reason: error.message })
-      return undefined
-    })
+export async function fetchArticle(url: string): Promise<Article & { address: string }> {
+  const file = await fetchFromWeb(url)
+  return { ...(await readPage(file)), address: file.url }
+}
 
 /** Gives a document the text that its page has by now. Highlights and the reader stay at their sentences. */
 export function takeText(
@@ -323,7 +279,7 @@ export function takeText(
 }
 
 /** A link that is shortened, or counted by a newsletter, may end one day. */
-function asFound(url: string, address: string): Partial<Document> {
+export function asFound(url: string, address: string): Partial<Document> {
   const category = categoryOfAddress(address)
   const isFound = category === 'video' || category === 'tweet' || hasFoundPage(url, address)
   return address !== url && isFound && savableAddress(address)
