@@ -96,6 +96,21 @@ test.each([
   ['a picture in a button', '<figure><button><img src="a.png"></button></figure>', 'a.png'],
   ['a heading beside a button', '<div><h2>A chart</h2><button>Copy link</button></div>', 'A chart'],
   [
+    'an entry with a button of its own',
+    '<ul><li><a href="/1">A chart</a><button>♡</button></li><li><a href="/2">A net</a><button>♡</button></li></ul>',
+    'A chart',
+  ],
+  [
+    'an entry with a button of its own, in a box',
+    '<div><div><a href="https://shop.example/1"><div>A chart</div></a><button></button></div></div><div><div><a href="https://shop.example/2"><div>A net</div></a><button></button></div></div>',
+    'A chart',
+  ],
+  [
+    'whom to write to, beside a button',
+    '<div><a href="mailto:ann@site.example">ann@site.example</a><button>Copy</button></div>',
+    'ann@site.example',
+  ],
+  [
     'the name of a file',
     '<div class="code-header">A chart<button>Copy</button></div><pre>x = 1</pre>',
     'A chart',
@@ -119,6 +134,15 @@ test.each([
     '<div class="subscribe"><b>Subscribe</b> A chart for $1 <a href="/buy">Buy</a></div>',
   ],
   ['an advert', '<div class="advert">A chart for $1 <a href="/buy">Buy</a></div>'],
+  [
+    'links that do something, beside buttons',
+    '<div><div><a href="/print/1">A chart</a><button>Save</button></div></div><div><div><a href="/print/2">A chart</a><button>Save</button></div></div>',
+  ],
+  [
+    'what can be followed',
+    '<ul><li><a href="/1">A chart</a><button>Follow</button></li><li><a href="/2">Tides</a><button>Follow</button></li></ul>',
+  ],
+  ['a menu', `<div><button>Sections</button>${list}</div>`],
   ['a form', `<div>Find a table: <form><input></form>${list}</div>`],
 ])('%s between paragraphs: left out', (_, box) => {
   expect(extract(`${prose}${box}${prose}`)).not.toContain('A chart')

@@ -1,6 +1,6 @@
 import { sumBy } from 'lodash-es'
 import { getLetters, isSameText } from './findHeadline'
-import { isInline, OWN_PAGE, SENTENCE, type Size } from './measureText'
+import { CONTACT, isInline, OWN_PAGE, SENTENCE, type Size } from './measureText'
 import { tellsFacts, tellsTimes } from './tellsFacts'
 import {
   AD_NAMES,
@@ -641,18 +641,67 @@ function isAnswer(part: Element): boolean {
 const COUNT =
   /(?<![\d:.,] ?)\d{1,3}([.,]\d+)?\s?([km](?!\p{L})|comments?|likes?|replies|shares?|views?|votes?)?(?! ?[\d:.,])/iu
 
-/** Of buttons, with nothing beside them but links and counts. A day, a price, "2 eggs" or what "+" raises is more. */
+/**
+ * Of buttons, with nothing beside them but counts and links that name nothing. A day, a price, "2 eggs" or what "+"
+ * raises is more.
+ */
 function isBar(box: Element, { words }: Size): boolean {
   const controls = words < BAR ? [...box.querySelectorAll('button, a')] : []
+  const links = controls.filter((it) => it.localName === 'a')
   return (
-    controls.some((it) => it.localName === 'button') &&
+    links.length < controls.length &&
     !controls.some((it) => it.textContent!.trim() === '+') &&
     !box.querySelector('img, embed, output, video') &&
     !/[\p{L}\d\p{Sc}]/u.test(
       controls
         .reduce((rest, it) => rest.replace(it.textContent!, ' '), box.textContent!)
         .replace(COUNT, ''),
-    )
+    ) &&
+    !(links.length > 0 && links.every(isName))
+  )
+}
+
+/**
+ * Of whom to call, or of an entry: each of a list has a button of its own and another name, where links that do something
+ * say the same each time.
+ */
+function isName(link: Element): boolean {
+  if (link.matches(CONTACT)) {
+    return /[@\d]/.test(link.textContent!)
+  }
+  let entry = link.parentElement!
+  while (!entry.querySelector('button')) {
+    entry = entry.parentElement!
+  }
+  const next = findNextEntry(entry)
+  return (
+    next != null &&
+    [entry, next].every(hasOwnButton) &&
+    !isSameText(next.querySelector('a')!.textContent, link.textContent!)
+  )
+}
+
+/** Or the one before, beside it or in a row of its own. */
+function findNextEntry(entry: Element): Element | null | undefined {
+  const row = entry.parentElement!
+  return [
+    entry.nextElementSibling,
+    entry.previousElementSibling,
+    ...(row.nextElementSibling?.children ?? []),
+    ...(row.previousElementSibling?.children ?? []),
+  ].find((it) => it?.localName === entry.localName && it.className === entry.className)
+}
+
+/** Stories have headings, and what can be followed is the site's. */
+function hasOwnButton(entry: Element): boolean {
+  const [link, ...others] = entry.querySelectorAll('a')
+  const button = entry.querySelector('button')
+  return (
+    button !== null &&
+    !beginsAsSite(button) &&
+    /\p{L}/u.test(link?.textContent ?? '') &&
+    others.length === 0 &&
+    !entry.querySelector(HEADINGS)
   )
 }
 
