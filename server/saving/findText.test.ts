@@ -800,6 +800,10 @@ test.each([
     `<main><h1>Tides</h1>${line(0)}<div>${[1, 2, 3].map((it) => `<button>${line(it).slice(3, -4)}</button>`).join('')}</div><div><button>menu</button><button>menu</button><button>menu</button></div></main>`,
   ],
   [
+    'what a letter says first, in a box of its own',
+    `<div><p>menu</p></div><div><a href="/">menu</a></div><div><table cellpadding="0"><tr><td>Put off: Line 0!</td></tr></table><table cellpadding="0"><tr><td><h1>Tides</h1>${line(1)}${prose}</td></tr></table></div>`,
+  ],
+  [
     'the button of a letter, in a row of its own',
     `<table><tr><td><h1>Tides</h1>${line(0)}${prose}</td></tr><tr><td><a href="/1">Line 1</a></td></tr><tr><td>${line(2)}</td></tr></table>`,
   ],

@@ -492,6 +492,9 @@ function findWhole(
   return whole
 }
 
+/** Of the tables that letters are put together with. */
+const LAYOUT = '[cellpadding], [role="presentation"]'
+
 /**
  * Beside the box with most of the text, and below the text, stand its notes and sources, and also the menus of the
  * site and what else there is to read on it.
@@ -547,9 +550,21 @@ function leaveOutEdges(
     if (core) {
       const isAround =
         text.localName === 'body' && (headline ? core.contains(headline) : box === text)
+      const above = parts.slice(0, parts.indexOf(core))
+      // The site's head and foot have links. What a letter is about has one: the button below it.
+      const isOfLetter = parts.every(
+        (it) =>
+          it === core || it.querySelectorAll('a, input').length <= (above.includes(it) ? 0 : 1),
+      )
+      const isNotice = (part: Element) =>
+        isOfLetter &&
+        above.includes(part) &&
+        part.matches(LAYOUT) &&
+        /[.!。！]\s*$/.test(part.textContent!)
       const isStray = (part: Element) =>
         isAround &&
-        isShort(part, parts.indexOf(part) < parts.indexOf(core)) &&
+        !isNotice(part) &&
+        isShort(part, above.includes(part)) &&
         !isNote(part) &&
         !hasPicture(part)
       const isText = (it: Element) =>
