@@ -268,6 +268,11 @@ export class Phone {
   private async touch(target: Target, ms: number) {
     const view = (await this.reach(target)).at(-1)!
     const { screen } = this.app
+    if (view.name === 'AndroidSwitch') {
+      // The system turns it, and tells how it stands by now.
+      screen.send(view, 'topChange', { value: !view.props['on'] })
+      return
+    }
     const send = (type: string, isDown: boolean) => {
       const place = { pageX: MIDDLE.x, pageY: MIDDLE.y, locationX: 0, locationY: 0 }
       const touch = { identifier: 0, target: view.tag, timestamp: performance.now(), ...place }
