@@ -3,7 +3,7 @@ import { type Context, Hono } from 'hono'
 import type { Content } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { writeWordTables } from '../listening/wordTables'
-import { markPages } from '../pdfs/markPages'
+import { estimatePageStarts, markPages } from '../pdfs/markPages'
 import { type JsonPieces, toBlocks, writeJsonInSteps, writeList } from '../records/longJson'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
@@ -90,5 +90,6 @@ function toShow(content: Content): Content {
   if (!pdfLines) {
     return content
   }
-  return { ...shown, html: pageStarts ? markPages(content.html, pageStarts) : content.html }
+  const { html } = content
+  return { ...shown, html: markPages(html, pageStarts ?? estimatePageStarts(html, pdfLines)) }
 }

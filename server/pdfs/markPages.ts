@@ -1,3 +1,6 @@
+import { sumBy } from 'lodash-es'
+import type { PdfLine } from '../library/documentTypes'
+
 /**
  * The text of a PDF that says where its pages begin, so that the apps find a page in the text and the other way round.
  * The paragraphs bear the marks as attributes, since places in a text count its letters and elements: in one with
@@ -20,6 +23,21 @@ export function markPages(html: string, pageStarts: number[]): string {
       : paragraph
   }
   return html.split('\n').map(markParagraph).join('\n')
+}
+
+/** The same for what was read before it was noted: only the lines say where they stand. */
+export function estimatePageStarts(html: string, lines: PdfLine[]): number[] {
+  const starts = [0]
+  let before = 0
+  for (const [place, middle] of lines) {
+    const page = Math.floor(place / 1_000_000)
+    while (starts.length < page) {
+      starts.push(Math.round((before + middle) / 2))
+    }
+    before = middle
+  }
+  const end = sumBy(html.split('\n'), (paragraph) => countLetters(paragraph) + 1) - 1
+  return [...starts, end]
 }
 
 const countLetters = (html: string): number =>

@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { debounce } from 'lodash-es'
-import { useEffect, useMemo } from 'react'
+import { useEffect, useMemo, useRef } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
 import type { PlaceBeforeAnew } from '#/documents/overrides'
 import type { Document } from '#/foundations/documents/documentTypes'
@@ -53,7 +53,7 @@ export function PdfReading({
     }
   }, [pdf])
   useOutline(pdf)
-  useSavedPage(pdf, doc.id)
+  useSavedPage(pdf, doc)
   useFreeOrientation()
 
   usePdfEvent(gate, 'tapped', onTap)
@@ -113,7 +113,8 @@ function useOutline({ gate }: ShownPdf): void {
   }, [gate])
 }
 
-function useSavedPage({ gate, pageCount }: ShownPdf, docId: string): void {
+function useSavedPage({ gate, pageCount }: ShownPdf, { id: docId, ttsPosition }: Document): void {
+  const page = useRef<number>(undefined)
   const save = useMemo(
     () =>
       debounce(
@@ -123,7 +124,16 @@ function useSavedPage({ gate, pageCount }: ShownPdf, docId: string): void {
       ),
     [docId, pageCount],
   )
-  usePdfEvent(gate, 'page-changed', save)
+  usePdfEvent(gate, 'page-changed', (pageNumber) => {
+    page.current = pageNumber
+    save(pageNumber)
+  })
+  usePdfEvent(gate, 'scrolled', () => {
+    // Who reads on after the voice is no longer where that was, also on the same page.
+    if (ttsPosition && page.current) {
+      save(page.current)
+    }
+  })
   useEffect(() => () => save.flush(), [save])
 }
 
