@@ -232,5 +232,5 @@ test('by keys alone, a text without links is reached again after a sheet', async
   await page.keyboard.press('PageDown')
   await expect.poll(() => getWay(text)).toBeGreaterThan(start + 100)
   await page.keyboard.press('Shift+Tab')
-  expect(await isFocused(frame)).toBe(false)
+  await expect.poll(() => isFocused(frame)).toBe(false)
 })
