@@ -176,7 +176,7 @@ export function linkCharts(content: ParentNode): void {
       const href = place
         ? `https://www.google.com/maps/search/?api=1&query=${encodeURIComponent(place)}`
         : address
-      replaceWithLink(chart, { href, words })
+      chart.replaceWith(...writeLink(chart, { href, words }))
     }
   }
 }
@@ -185,9 +185,7 @@ export function linkCharts(content: ParentNode): void {
 export function linkBelowPlayers(text: ParentNode): void {
   for (const player of text.querySelectorAll('embed')) {
     if (PLAYERS.test(player.getAttribute('src') ?? '')) {
-      const link = player.ownerDocument.createElement('embed')
-      player.after(link)
-      replaceWithLink(link, describePlayer(player))
+      player.after(...writeLink(player, describePlayer(player)))
     }
   }
 }
@@ -205,7 +203,7 @@ export function linkPlayers(html: string): string {
     if (linkBelow?.getAttribute('href') === link.href) {
       player.remove()
     } else {
-      replaceWithLink(player, link)
+      player.replaceWith(...writeLink(player, link))
     }
   }
   return content.innerHTML
@@ -226,17 +224,17 @@ interface Link {
   words: string
 }
 
-function replaceWithLink(frame: Element, { href, words }: Link): void {
+/** For the place of the frame, or beside it: in a line of its own unless the frame is in one. */
+function writeLink(frame: Element, { href, words }: Link): (Element | string)[] {
   const link = frame.ownerDocument.createElement('a')
   link.setAttribute('href', href)
   link.textContent = words
   if (frame.closest('p')) {
-    frame.replaceWith(' ', link, ' ')
-  } else {
-    const line = frame.ownerDocument.createElement('p')
-    line.append(link)
-    frame.replaceWith(line)
+    return [' ', link, ' ']
   }
+  const line = frame.ownerDocument.createElement('p')
+  line.append(link)
+  return [line]
 }
 
 function findPlace(map: string): string | undefined {

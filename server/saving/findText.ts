@@ -575,18 +575,17 @@ function leaveOutEdges(
       const [first, last] = [parts.findIndex(isText), parts.findLastIndex(isText)]
       // Between two parts stand the button that a letter is about, tables, and lists of links that are chapters or that
       // a paragraph introduces. What a line leads to may also be the last one.
+      const belongsBetween = (it: Element) =>
+        isOther(it)
+          ? isTable(it) ||
+            isOfChapter(it, host) ||
+            it.previousElementSibling?.localName === 'p' ||
+            (isSide(it, sizes.get(it)!) && !hasLinksAround(it, host))
+          : it.querySelectorAll('a').length < 3
       const isPart = (it: Element, at: number) =>
         !leadsToMore(it) &&
         (endsWithColon(it.previousElementSibling) ||
-          (at > first && isCallToAct(it)) ||
-          (at > first &&
-            at < last &&
-            (isOther(it)
-              ? isTable(it) ||
-                isOfChapter(it, host) ||
-                it.previousElementSibling?.localName === 'p' ||
-                (isSide(it, sizes.get(it)!) && !hasLinksAround(it, host))
-              : it.querySelectorAll('a').length < 3)))
+          (at > first && (isCallToAct(it) || (at < last && belongsBetween(it)))))
       others.push(
         ...parts.filter((it, at) => !isText(it) && (isOther(it) || isStray(it)) && !isPart(it, at)),
       )

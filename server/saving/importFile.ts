@@ -38,7 +38,7 @@ export async function importFile(
 }
 
 /** @throws UnreadableFileError */
-export const readPdfText = (bytes: Buffer) => readOrThrow(pdfThread.call(bytes))
+export const readPdfFile = (bytes: Buffer) => readOrThrow(pdfThread.call(bytes))
 
 /** A PDF without readable text still shows its pages. */
 export async function importPdf(
@@ -46,7 +46,7 @@ export async function importPdf(
   bytes: Buffer,
   contentId: string,
 ): Promise<Partial<Document>> {
-  const text = await readPdfText(bytes)
+  const text = await readPdfFile(bytes)
   const { html, lines: pdfLines, pageStarts } = text
   library.change((draft) =>
     draft.putContent({ id: contentId, status: 'success', html, pdfLines, pageStarts }),

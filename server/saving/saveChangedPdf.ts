@@ -5,7 +5,7 @@ import { log } from '../log'
 import { rawFileName } from '../pdfs/rawFile'
 import type { ServerContext } from '../serverContext'
 import { fetchFromWeb } from './fetchFromWeb'
-import { readPdfText } from './importFile'
+import { readPdfFile } from './importFile'
 import { kindOfFile } from './kindOfFile'
 import { parseDocument } from './parseDocument'
 import { shorten } from './shorten'
@@ -23,19 +23,9 @@ export async function saveChangedPdf(
   library: Library,
   { url = '', parsed_doc_id, source }: Document,
 ): Promise<void> {
-  const before = await server.files.read(library.accountId, rawFileName(String(parsed_doc_id)))
-  const now = (await fetchFromWeb(url).catch(() => undefined))?.bytes
-  if (!before || !now || kindOfFile(now) !== 'pdf' || before.equals(now)) {
-    return
-  }
-  try {
-    const [known, changed] = [await readPdfText(before), await readPdfText(now)]
-    // Some sites write the same file anew each time.
-    if (changed.html.replace(DAY, '') === known.html.replace(DAY, '')) {
-      return
-    }
-  } catch (error) {
-    log.warn('A changed PDF could not be read', { reason: (error as Error).message })
+  const known = await server.files.read(library.accountId, rawFileName(String(parsed_doc_id)))
+  const isChanged = known && (await hasChanged(url, known).catch(tellWhyNot))
+  if (!isChanged) {
     return
   }
   const document = newDocument({
@@ -47,4 +37,19 @@ export async function saveChangedPdf(
   })
   library.change((draft) => draft.putDocument(document))
   await parseDocument(server, library, document.id)
+}
+
+async function hasChanged(url: string, known: Buffer): Promise<boolean> {
+  const { bytes } = await fetchFromWeb(url)
+  if (kindOfFile(bytes) !== 'pdf' || known.equals(bytes)) {
+    return false
+  }
+  // Some sites write the same file anew each time.
+  const [before, now] = [await readPdfFile(known), await readPdfFile(bytes)]
+  return now.html.replace(DAY, '') !== before.html.replace(DAY, '')
+}
+
+function tellWhyNot(error: Error): false {
+  log.warn('A PDF could not be read again and stays as it was', { reason: error.message })
+  return false
 }

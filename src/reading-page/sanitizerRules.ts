@@ -1,4 +1,5 @@
 import sanitizeHtml, { type Transformer } from 'sanitize-html'
+import { chooseForPaper } from '#/reading-page/chooseForPaper'
 
 /** What outside HTML may bring into the reading page. The rule sets of `sanitizer` are made of these. */
 
@@ -103,7 +104,10 @@ export function getDefaultTransformTags(hasImageStyles: boolean): Record<string,
     path: (tagName, attribs) => ({ tagName, attribs: withoutEventHandlers(attribs) }),
     // The page takes every tap for itself, so a closed one would never open.
     details: (tagName, attribs) => ({ tagName, attribs: { ...attribs, open: 'open' } }),
-    source: (tagName, attribs) => ({ tagName, attribs: chooseForPaper(attribs) }),
+    source: (tagName, { media, ...attribs }) => ({
+      tagName,
+      attribs: { ...attribs, ...(media && { media: chooseForPaper(media) }) },
+    }),
     img: (tagName, attribs) => ({
       tagName,
       attribs: {
@@ -127,16 +131,6 @@ type Attributes = Record<string, string>
 function withoutEventHandlers(attribs: Attributes): Attributes {
   return Object.fromEntries(Object.entries(attribs).filter(([name]) => !/^on/i.test(name)))
 }
-
-/** The device may be dark where the page is light. A dark page puts paper under what is drawn for it. */
-const chooseForPaper = ({ media, ...others }: Attributes): Attributes => ({
-  ...others,
-  ...(media && {
-    media: media
-      .replace(/\(prefers-color-scheme:\s*dark\)/gi, '(max-width: 0)')
-      .replace(/\(prefers-color-scheme:\s*light\)/gi, '(min-width: 0)'),
-  }),
-})
 
 const VIDEO_HOSTS = ['youtube.com', 'm.youtube.com', 'youtu.be']
 

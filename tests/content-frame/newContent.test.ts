@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import type { PageGlobals } from '#/content-frame/pageWindow'
 import { Category } from '#/foundations/documents/documentEnums'
+import { FOR_DARK_PAGES } from '#/reading-page/chooseForPaper'
 import { DARK_THEME } from '#/ui/themes/themes'
 import { openBrowser } from '../chromium'
 import { ReadingPage } from './readingPage'
@@ -148,6 +149,24 @@ test('a picture that nobody may read has paper by its address, and spoils no oth
     await showFirst(write(drawing))
     expect(await getPapers()).toEqual([true, true])
   }
+  await host.setStyles({})
+})
+
+test('a picture that its site has for dark pages, too, has paper whatever its address', async () => {
+  await host.page.route('http://signs.test/**', (route) =>
+    route.fulfill({ contentType: 'image/svg+xml', body: DRAWING }),
+  )
+  await host.setStyles({ theme: DARK_THEME })
+  const picture = (media: string) =>
+    `<picture><source media="${media}" srcset="http://signs.test/9b1c"><img src="http://signs.test/3f2a"></picture>`
+  await host.openArticle(`<p>${picture(FOR_DARK_PAGES)}</p><p>${picture('(max-width: 9px)')}</p>`)
+  await expect
+    .poll(() =>
+      host.page.$$eval('#document-text-content img', (images) =>
+        images.map((image) => getComputedStyle(image).backgroundColor),
+      ),
+    )
+    .toEqual(['rgb(247, 250, 251)', 'rgba(0, 0, 0, 0)'])
   await host.setStyles({})
 })
 

@@ -65,6 +65,7 @@ test('a highlight becomes a picture of the theme and shape that were picked last
   await phone.seesNo('Modern')
   await openDesigner()
   await phone.sees('Modern')
+  await phone.sees(pictureOf('Modern'))
   for (const theme of ['Fresh', 'Scribble']) {
     await phone.finger.flick(left, right)
     await phone.sees(theme)

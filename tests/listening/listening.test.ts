@@ -453,3 +453,32 @@ test('when the speech service is missing, another voice takes over; no log has t
   const addresses = server.controls.requests().map(({ path }) => path)
   expect([...logged, ...addresses].filter((line) => line.includes(session))).toEqual([])
 })
+
+test('who reads on in the pages of a PDF after listening finds that page again', async () => {
+  const title = 'Tides for the eye'
+  const lines = Array(25).fill('The tide comes in, and the tide goes out.')
+  await client.upload(`${title}.pdf`, writePdf(Array(3).fill({ content: writeLines(lines) })))
+  await phone.leaveAndReturn()
+  await phone.tap(title)
+  await phone.sees(getWords(phone, 'The tide'))
+  await openMenu(phone)
+  await phone.tap('Listen')
+  await playerBecomes({ isPlaying: true })
+  await phone.tap('Document actions')
+  await phone.tap('View as PDF')
+  await until(async () => expect(await getShownPage(phone)).toBe(1))
+  await phone.canMove()
+  await phone.finger.scroll({ x: 200, y: 650 }, { x: 200, y: 150 })
+  await until(async () => expect(await getShownPage(phone)).toBe(2))
+  // Noted while the voice is elsewhere, and so of no weight yet.
+  await until(async () =>
+    expect((await getStored(title)).currentScrollPosition?.pageNumber).toBe(2),
+  )
+  await pressMediaKey(phone.page, 'pause')
+  await playerBecomes({ isPlaying: false })
+  await phone.finger.scroll({ x: 200, y: 450 }, { x: 200, y: 400 })
+  expect(await getShownPage(phone)).toBe(2)
+  await phone.back()
+  await phone.tap(title)
+  await until(async () => expect(await getShownPage(phone)).toBe(2))
+})

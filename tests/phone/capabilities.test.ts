@@ -118,7 +118,10 @@ test('an address opens above the app or outside, as was chosen; it is shared, an
   await phone.seesNo(isWebView)
 
   await phone.tap('Account')
-  await phone.tap('Open links in Ombrel')
+  // By that name a screen reader knows it.
+  const isSwitch = ({ name, props }: View) =>
+    name === 'AndroidSwitch' && props['accessibilityLabel'] === 'Open links in Ombrel'
+  await phone.tap(isSwitch)
   await phone.tap('Developer options')
   await phone.tap('Debug In-App Reviews')
   await phone.tap('Library')

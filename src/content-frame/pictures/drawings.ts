@@ -1,5 +1,6 @@
 import { isImageElement } from '#/content-frame/dom'
 import { readPixels } from '#/content-frame/pictures/images'
+import { FOR_DARK_PAGES } from '#/reading-page/chooseForPaper'
 
 /** Dark lines on a clear ground would be lost on a dark page: the styles put paper under these pictures. */
 export const DRAWING_ATTRIBUTE = 'data-qv-drawing'
@@ -46,7 +47,8 @@ function findDrawing(image: HTMLImageElement): 'seen' | 'guessed' | undefined {
   } catch {
     // Most sites let nobody look into their pictures. The paper shows only where there is no picture.
     // One that has another version for dark pages is made for light ones.
-    const hasDarkVersion = image.closest('picture')?.querySelector('source[media*="max-width: 0)"]')
+    const darkVersion = `source[media*="${FOR_DARK_PAGES}"]`
+    const hasDarkVersion = image.closest('picture')?.querySelector(darkVersion)
     return hasDarkVersion || /[./=](gif|png|svg)(?![a-z])/i.test(image.src) ? 'guessed' : undefined
   }
   let clear = 0

@@ -19,7 +19,7 @@ export class PdfPages {
   /** `marks`: where each page begins, and where the last one ends. */
   private constructor(private readonly marks: Mark[]) {}
 
-  /** Other texts have no marks, and older ones of PDFs neither. */
+  /** Other texts have no marks, and neither have those that a device got before there were any. */
   static findIn(container: Element): PdfPages | undefined {
     const marks = [...container.querySelectorAll<HTMLElement>('[data-qv-pages]')].flatMap(
       (paragraph) =>

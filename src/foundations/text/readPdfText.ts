@@ -2,7 +2,7 @@ import { unescape as unescapeHtml } from 'lodash-es'
 
 export interface PdfText {
   text: string
-  /** How many letters are before each page, and in the whole text; none where an older text doesn't say so. */
+  /** How many letters are before each page, and in the whole text; none in one that the device got before texts said so. */
   pageStarts: number[]
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Document } from '#/foundations/documents/documentTypes'
-import { findDepthInPdf } from '#/listening/player/depthInPdf'
+import { findDepthInPdf } from '#/listening/player/findDepthInPdf'
 import { globalState } from '#/store/state/globalState'
 
 const MARKED =
