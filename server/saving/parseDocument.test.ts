@@ -292,16 +292,27 @@ test.each([
 test('a PDF that says something else when it is saved again becomes a document of its own', async () => {
   const client = new TestClient(host.server)
   const url = `${site.address}/menu.pdf`
-  const texts = ['March: soup', 'March: soup', 'April: bread']
-  for (const text of texts) {
+  const until = (day: number) => [`Soup, until ${day} April 2026`, 'Book a table, please.']
+  // As of a scan.
+  const noText = ['', '']
+  const savings: [texts: string[], documents: number][] = [
+    [until(1), 1],
+    [until(1), 1],
+    [until(8), 2],
+    [noText, 3],
+    [noText, 4],
+  ]
+  for (const [index, [texts, count]] of savings.entries()) {
     // Written anew each time, as by a program.
-    const stamp = `Fetched on ${(asked.length % 27) + 1} May 2026, 11:05`
-    const content = writeLines([text, stamp])
-    answer = (_, response) => response.end(writePdf([{ content }]))
+    const stamp = (page: number) => `Page ${page + 1}, fetched on ${index + 1} May 2026, 11:05`
+    const pages = texts.map((text, page) => ({
+      content: text ? writeLines([text, stamp(page)]) : `% ${index}`,
+    }))
+    answer = (_, response) => response.end(writePdf(pages))
     await client.post('/ombrel/api/add/', { url })
     await host.server.controls.finishJobs()
     const documents = Object.values((await client.pull()).documents).filter((it) => it.url === url)
-    expect(documents).toHaveLength(text.startsWith('April') ? 2 : 1)
+    expect(documents).toHaveLength(count)
     // Not just now, or it would be one request that came twice.
     await client.push(
       documents.flatMap(({ id }) => [

@@ -1,8 +1,10 @@
+import { countBy } from 'lodash-es'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { firstLibraryLocation, newDocument } from '../library/newDocument'
 import { log } from '../log'
 import { rawFileName } from '../pdfs/rawFile'
+import type { PdfText } from '../pdfs/readPdf'
 import type { ServerContext } from '../serverContext'
 import { fetchFromWeb } from './fetchFromWeb'
 import { readPdfFile } from './importFile'
@@ -10,7 +12,6 @@ import { kindOfFile } from './kindOfFile'
 import { parseDocument } from './parseDocument'
 import { shorten } from './shorten'
 
-/** Publishers write the day on each page of what they send. */
 const DAY =
   /(\d{1,4}[./-]\d{1,2}[./-]\d{2,4}|\d{1,2}\.? \p{L}{3,}\.? \d{4}|\p{L}{3,}\.? \d{1,2}, \d{4})(,? (at )?\d{1,2}:\d{2}(:\d{2})?)?/gu
 
@@ -44,9 +45,16 @@ async function hasChanged(url: string, known: Buffer): Promise<boolean> {
   if (kindOfFile(bytes) !== 'pdf' || known.equals(bytes)) {
     return false
   }
-  // Some sites write the same file anew each time.
   const [before, now] = [await readPdfFile(known), await readPdfFile(bytes)]
-  return now.html.replace(DAY, '') !== before.html.replace(DAY, '')
+  // Some sites write the same file anew each time. Of a picture nobody can tell.
+  return !now.html || leaveOutStamps(now) !== leaveOutStamps(before)
+}
+
+/** Publishers write the day on each page of what they send. Any other day may be what has changed. */
+function leaveOutStamps({ html, pageStarts }: PdfText): string {
+  const pages = pageStarts.length - 1
+  const counts = countBy(html.match(DAY))
+  return html.replace(DAY, (day) => (pages > 1 && counts[day]! >= pages ? '' : day))
 }
 
 function tellWhyNot(error: Error): false {

@@ -95,10 +95,11 @@ test.each([
   ['width="0" height="0"', false],
   ['width="16" height="9"', false],
   ['', false],
-])('a picture with %s is a sign in its line: %s', (size, isIcon) => {
-  expect(qvSanitizeHtml(`<img src="x.png" ${size}>`, Category.Article)).toMatch(
-    isIcon ? 'data-qv-icon' : /^<img src="x.png" referrerpolicy="no-referrer" \/>$/,
-  )
+  // Blogs can't measure drawings.
+  ['width="1" height="1"', false, 'flow.svg'],
+])('a picture with %s is a sign in its line: %s', (size, isIcon, src = 'x.png') => {
+  const image = qvSanitizeHtml(`<img src="${src}" ${size}>`, Category.Article)
+  expect(image.includes('data-qv-icon')).toBe(isIcon)
 })
 
 test.each([

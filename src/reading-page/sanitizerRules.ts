@@ -167,15 +167,18 @@ function sizeSvg(attribs: Attributes): Attributes {
 const WIDEST_ICON = 40
 /** Some sites name only the form of a picture, and others 0, both as wide as their text. */
 const FORM = /^(16x9|9x16|4x3|3x4|3x2|2x3|4x5|5x4|2x1|21x9)$/
+/** Blogs can't measure a drawing, and say that it is one dot. Another picture of that size counts who reads. */
+const UNMEASURED = /^1x1 .*\.svg([?#]|$)/i
 
 /** Without its size, a sign or a formula in a line of text would be as large as its file. The page sets its height. */
 function markIcon(attribs: Attributes): Attributes {
-  const { width = '', height = '' } = attribs
+  const { width = '', height = '', src = '' } = attribs
   const sizes = [width, height].filter((it) => /^\d+(\.\d+)?(px)?$/.test(it))
   const isIcon =
     sizes.length > 0 &&
     sizes.map(Number.parseFloat).every((it) => it > 0 && it < WIDEST_ICON) &&
-    !FORM.test(`${width}x${height}`)
+    !FORM.test(`${width}x${height}`) &&
+    !UNMEASURED.test(`${width}x${height} ${src}`)
   return isIcon ? { ...attribs, 'data-qv-icon': height } : attribs
 }
 
