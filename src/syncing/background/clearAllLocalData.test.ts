@@ -72,6 +72,17 @@ test.each(['database in use', 'database no longer readable', 'profile never come
   },
 )
 
+test('news that break off as the account ends are no fault', async () => {
+  const { surroundings, syncer } = await signIn()
+  const { accountWork } = await import('#/foundations/accountWork')
+  surroundings.requestWithAuth = async () => {
+    accountWork.end()
+    return new Response('')
+  }
+  const news = syncer.puller.pullLatestStateFromCloud(true)
+  await expect(news).rejects.toThrow("The account's data has been removed")
+})
+
 test('changes that were never sent do not come back to an account whose library was erased since', async () => {
   const device = makeDevice()
   const client = await signIn(device)

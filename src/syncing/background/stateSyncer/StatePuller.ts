@@ -173,9 +173,12 @@ export class StatePuller {
     const askedAt = now()
     let hasBegun = false
     try {
-      return await this._fetchServerState(query, () => {
-        hasBegun = true
-      })
+      // A phone may take an answer that broke off with the account for a whole one.
+      return await accountWork.run(() =>
+        this._fetchServerState(query, () => {
+          hasBegun = true
+        }),
+      )
     } catch (error) {
       const status = getResponseStatus(error) ?? 500
       const isRefused = status < 500 && status !== TOO_MANY_REQUESTS
