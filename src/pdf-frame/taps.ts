@@ -1,5 +1,6 @@
 import { gate } from '#/pdf-frame/gate'
 import { getHighlightAt } from '#/pdf-frame/highlights'
+import { showRemarkAt } from '#/pdf-frame/remarks'
 import { hasSelection } from '#/pdf-frame/selection'
 import { container, getPageViewAround } from '#/pdf-frame/viewer'
 
@@ -12,6 +13,7 @@ export function reportTaps(): void {
     }
     // The click that ends a selection, or comes at the end of making one, means nothing else.
     if (!hadSelection && !hasSelection()) {
+      showRemarkAt(target, clientX, clientY)
       const view = getPageViewAround(target)
       const id = view && getHighlightAt(view, clientX, clientY)
       void (id ? gate.emit('highlight-tapped', id) : gate.emit('tapped'))

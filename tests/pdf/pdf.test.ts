@@ -38,6 +38,10 @@ const nameLetter = (letter: string): string =>
   letter === ' '
     ? '( ) Tj'
     : `/Span<</ActualText<FEFF0${letter.charCodeAt(0).toString(16)}>>>BDC (a) Tj EMC`
+/** As another program marks a line. */
+const mark = (y: number, remark: string): string =>
+  `<</Subtype/Highlight/C[1 1 0]/Rect[60 ${y - 4} 250 ${y + 16}]/Contents(${remark})` +
+  `/QuadPoints[60 ${y + 16} 250 ${y + 16} 60 ${y - 4} 250 ${y - 4}]>>`
 /** In the order of the inbox, which the tests go down. */
 const FILES: Record<string, Buffer> = {
   'A short file': writePdf([
@@ -61,7 +65,8 @@ const FILES: Record<string, Buffer> = {
         content: writeLines(LINES),
         entries:
           '/Annots[<</Subtype/Link/Rect[60 690 260 720]/A<</S/URI/URI(https://harbour.example/tides)>>>>' +
-          '<</Subtype/Text/Rect[560 600 580 620]/Contents(Which harbour do you mean?)>>]' +
+          '<</Subtype/Text/Rect[560 600 580 620]/Contents(Which harbour do you mean?)>>' +
+          `${mark(676, 'Every dusk?')}${mark(652, 'Which ships?')}]` +
           '/AA<</O<</S/URI/URI(https://harbour.example/unasked)>>>>',
       },
       drawWords(['ﺔﺒﺘﻜﻣ', 'ﻲﻓ']),
@@ -459,6 +464,27 @@ describe('finding the way', () => {
     ).toEqual({ isWithin: true, size: '16px' })
     await phone.tap(remark)
     await remark.waitFor({ state: 'hidden' })
+  })
+
+  test('marks of other programs show what is said to them, one at a time, and can be marked', async () => {
+    await openPdf(phone, 'A file with a link')
+    const [first, second] = ['Every dusk?', 'Which ships?'].map((it) =>
+      getPages(phone).getByText(it),
+    )
+    for (const [word, shown, hidden] of [
+      ['lamp', first, second],
+      ['Ships', second, first],
+      ['lamp', first, second],
+    ] as const) {
+      await phone.finger.tap(await findWord(phone, word))
+      await shown!.waitFor()
+      expect(await hidden!.isVisible()).toBe(false)
+    }
+    await tapBesideText(phone)
+    await first!.waitFor({ state: 'hidden' })
+    await select(phone, 'passed')
+    await phone.tap('Highlight')
+    await soon(() => getMarks().count()).toBe(1)
   })
 
   test('a file that was opened once opens without a connection, with its scans and foreign fonts', async () => {
