@@ -27,8 +27,8 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-/** Gives the times, from now on, at which the syncer is asked to pull; in `once`, where one pull is enough. */
-function followPolls(countUnsent = () => 0, once: number[] = []): number[] {
+/** Gives the times, from now on, at which the syncer is asked to pull; in `late`, for what may take long. */
+function followPolls(countUnsent = () => 0, late: number[] = []): number[] {
   const start = Date.now()
   const times: number[] = []
   setStateSyncer({
@@ -36,11 +36,8 @@ function followPolls(countUnsent = () => 0, once: number[] = []): number[] {
       addresses.push('changes')
       return countUnsent()
     },
-    syncServerStateForNext: (seconds: number) => {
-      expect([0, 5]).toContain(seconds)
-      const polls = seconds === 0 ? once : times
-      polls.push(Date.now() - start)
-    },
+    syncServerStateForNext: () => times.push(Date.now() - start),
+    pullLateNews: () => late.push(Date.now() - start),
   } as unknown as StateSyncer)
   return times
 }
@@ -50,7 +47,8 @@ test.each([
   ['three times, with a look for news', 3, true, 0, [0, 1500, 3000]],
   ['twice, offline at first', 2, false, 4000, [4500, 6000]],
 ])('polling %s', async (_name, times, shouldTriggerCloudSyncs, offlineMs, expectedTimes) => {
-  const polls = followPolls()
+  const latePulls: number[] = []
+  const polls = followPolls(undefined, latePulls)
   if (offlineMs > 0) {
     networkDetector.status = NetworkStatus.Offline
     setTimeout(() => {
@@ -60,6 +58,8 @@ test.each([
   backgroundMethods.pollLatestState(times, shouldTriggerCloudSyncs)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(polls).toEqual(expectedTimes)
+  // What is asked for several times may take longer than that.
+  expect(latePulls.length > 0).toBe(times > 1)
   const offset = new Date().getTimezoneOffset()
   const request = `/ombrel/api/trigger_cloud_syncs/?offset=${offset}`
   expect(addresses).toEqual(shouldTriggerCloudSyncs ? ['changes', request] : [])
@@ -76,8 +76,7 @@ test('a look for news is repeated until the server has heard it, and what it bri
   expect(addresses.filter((it) => it !== 'changes')).toHaveLength(3)
   expect(polls).toEqual([0, 20_000])
   await vi.advanceTimersByTimeAsync(600_000)
-  expect(latePulls[0]).toBe(30_000)
-  expect(latePulls.at(-1)).toBe(140_000)
+  expect(latePulls).toEqual([20_000])
 })
 
 test.each([

@@ -41,8 +41,6 @@ const CONTENT_LOADING_DELAY_MS = 15_000
 const POLL_INTERVAL_MS = 1500
 const SECONDS_OF_PULLING_PER_POLL = 5
 const LOOK_RETRY_MS = 10_000
-/** After a look. Some sites answer for one feed after another, and that takes its time. */
-const PULLS_FOR_LATE_NEWS_MS = [10_000, 20_000, 30_000, 45_000, 60_000, 90_000, 120_000]
 const PUSH_LIMIT_MS = 10_000
 const MAX_LOOKS_PUT_OFF = 6
 
@@ -90,7 +88,6 @@ async function setUpInitialState(): Promise<{ persistentState: PersistentState }
 
 let nextLook: ReturnType<typeof setTimeout> | undefined
 let looksPutOff = 0
-let latePulls: ReturnType<typeof setTimeout>[] = []
 
 /** Made up for when it fails: a phone counts as connected also where no request gets through yet. */
 async function triggerCloudSyncs(): Promise<void> {
@@ -107,10 +104,7 @@ async function triggerCloudSyncs(): Promise<void> {
     }
     await serverCalls.triggerCloudSyncs()
     looksPutOff = 0
-    latePulls.forEach(clearTimeout)
-    latePulls = PULLS_FOR_LATE_NEWS_MS.map((delayMs) =>
-      setTimeout(() => findStateSyncer()?.syncServerStateForNext(0), delayMs),
-    )
+    findStateSyncer()?.pullLateNews()
   } catch (error) {
     if (!followsFromAccountEnd(error)) {
       nextLook = setTimeout(lookAgain, LOOK_RETRY_MS)
@@ -146,6 +140,8 @@ async function pollLatestState(times: number, shouldTriggerCloudSyncs = false): 
   }
   findStateSyncer()?.syncServerStateForNext(SECONDS_OF_PULLING_PER_POLL)
   if (times > 1) {
+    // Who asks so often waits for something that a site may be slow to give.
+    findStateSyncer()?.pullLateNews()
     setTimeout(() => pollLatestState(times - 1), POLL_INTERVAL_MS)
   }
 }

@@ -51,6 +51,8 @@ type OnPage = (page: StatePage, hasMore: boolean, pageIndex: number) => unknown
 const CHANGED_AFTER = 'filter[updated_at][gt]'
 const MIN_INTERVAL_MS = 1000
 const MAX_INTERVAL_MS = 10_000
+/** Some sites answer the server only after a while, or for one feed after another. */
+const PULLS_FOR_LATE_NEWS_MS = [10_000, 20_000, 30_000, 45_000, 60_000, 90_000, 120_000]
 const SLOW_ANSWER_MS = 5000
 const LONG_SILENCE_MS = 30_000
 const TOO_MANY_REQUESTS = 429
@@ -74,6 +76,7 @@ export class StatePuller {
   private intervalMs = MIN_INTERVAL_MS
   serverToForegroundUpdateQueue: PersistentUpdate[] = []
   lastStateFetchMeta: StateFetchMeta | null = null
+  private latePulls: ReturnType<typeof setTimeout>[] = []
   /** For who asks anew: after a change of networks, no answer comes to a request for news that is under way. */
   giveUpSilentRequest = () => {}
   /** Between applying changes and having them on record. */
@@ -99,6 +102,14 @@ export class StatePuller {
     this.consumeServerToForegroundUpdatesUntilTime = Math.max(
       this.consumeServerToForegroundUpdatesUntilTime,
       this.surroundings.now() + seconds * 1000,
+    )
+  }
+
+  /** For what the server has been asked to fetch. */
+  pullLateNews(): void {
+    this.latePulls.forEach(clearTimeout)
+    this.latePulls = PULLS_FOR_LATE_NEWS_MS.map((delayMs) =>
+      setTimeout(() => this.syncServerStateForNext(0), delayMs),
     )
   }
 

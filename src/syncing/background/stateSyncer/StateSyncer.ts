@@ -71,6 +71,7 @@ export class StateSyncer {
       surroundings,
       async () => new ServerState(await this.puller.pullUncheckedState(true)),
       () => this.syncServerStateForNext(SECONDS_OF_PULLING_AFTER_DELETION),
+      () => this.pullLateNews(),
       () => this.onSessionRefused(),
     )
     this.puller = new StatePuller(
@@ -124,6 +125,10 @@ export class StateSyncer {
 
   syncServerStateForNext(seconds: number): void {
     this.puller.syncServerStateForNext(seconds)
+  }
+
+  pullLateNews(): void {
+    this.puller.pullLateNews()
   }
 
   onAppFocusChange(isFocused: boolean): void {

@@ -98,6 +98,7 @@ export class UpdatePusher {
     private readonly surroundings: Surroundings,
     private readonly pullState: () => Promise<Server>,
     private readonly pullSoon: () => void,
+    private readonly pullLateNews: () => void,
     private readonly onSessionRefused: () => void,
   ) {
     this.oversized = new OversizedUpdates(records)
@@ -188,6 +189,11 @@ export class UpdatePusher {
       ;[part, rest] = this.oversized.split(events)
       const sentEvents = part ? [part] : events
       await this.send(sentEvents, server, waiting)
+      if (sentEvents.some((it) => listSavedIds(it).length > 0)) {
+        // The feed may have sent a teaser only, and the server reads the whole post now.
+        this.pullSoon()
+        this.pullLateNews()
+      }
       await this.oversized.onSent(sentEvents, rest)
       if (rest) {
         await this.records.putUpdates([withEvent(updates[0]!, rest)], 0)

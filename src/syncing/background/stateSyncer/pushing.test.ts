@@ -149,6 +149,20 @@ test('a change waits while the page of a hotspot answers in place of the server'
   expect(server.controls.readDocument(email, id)).toMatchObject({ title: 'From here' })
 })
 
+test('the page of a post that is moved to the library comes by itself, also from a slow site', async () => {
+  const client = await signIn()
+  const [id] = (await client.documents.findAllIds()) as [string]
+  const asksByItself = { isPollDue: false }
+  await client.sync(40, asksByItself)
+  const pullLateNews = vi.spyOn(client.syncer.puller, 'pullLateNews')
+  await edit(client, id, { triage_status: 'later', saved_from_feed_at: Date.now() })
+  await client.sync(1, asksByItself)
+  server.controls.changeDocument(email, id, { word_count: 561 })
+  await client.sync(3, asksByItself)
+  expect(await client.documents.findOne(id)).toMatchObject({ word_count: 561 })
+  expect(pullLateNews).toHaveBeenCalledTimes(1)
+})
+
 test('every answer is read: a browser holds on to the others until the app is closed', async () => {
   const client = await signIn()
   const { surroundings } = client
