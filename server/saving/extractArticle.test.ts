@@ -474,7 +474,7 @@ test.each([
   [
     'code without the numbers beside it',
     '<table><tr><td class="gutter"><pre><b>1</b><br><b>2</b></pre></td><td><pre>tide()<br>moon()</pre></td></tr></table><p>It runs.</p>',
-    '</p><pre>tide()<br>moon()</pre><p>',
+    '</p><pre>tide()\nmoon()</pre><p>',
   ],
   [
     'code that only styles make so',
@@ -495,6 +495,11 @@ test.each([
     'code with lines that end by themselves',
     '<pre><code><span class="line">if tide:\n</span><span class="line">  sail()\n</span></code></pre><p>It runs.</p>',
     '<span>if tide:\n</span><span>  sail()\n</span>',
+  ],
+  [
+    'code whose lines have a box and an end',
+    '<pre><code><div class="token-line">if tide:<br></div><div class="token-line"><span></span><br></div><div class="token-line">  sail()<br></div></code></pre><p>It runs.</p>',
+    '<code>if tide:\n\n  sail()\n</code>',
   ],
   [
     'code whose marked lines only end by their style',

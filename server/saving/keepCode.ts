@@ -87,6 +87,9 @@ function markChanges(code: Element): void {
 
 /** Where each line, or each form of the same example, has a box, the innermost first. */
 function endLines(code: Element): void {
+  for (const end of code.querySelectorAll('br')) {
+    end.replaceWith('\n')
+  }
   for (const line of [...code.querySelectorAll('div, p, pre, td, tr, table, tbody')].reverse()) {
     if (line.localName !== 'td' && !line.textContent!.endsWith('\n')) {
       line.append('\n')
@@ -101,8 +104,7 @@ function endLines(code: Element): void {
   }
   for (const line of code.querySelectorAll(MARKED_LINE)) {
     const next = line.nextSibling
-    const isEnded = next?.nodeName === 'BR' || /\n$/.test(line.textContent!)
-    if (next && !isEnded && !next.textContent!.startsWith('\n')) {
+    if (next && !/\n$/.test(line.textContent!) && !next.textContent!.startsWith('\n')) {
       line.after('\n')
     }
   }
