@@ -90,6 +90,9 @@ test('a post of which a feed sends only a teaser gets its article once somebody 
   await move('feed')
   expect(asked).not.toContain('/saved')
 
+  const path = `/documents/${id}/triage_status`
+  const answer = await client.push([{ op: 'replace', path, value: 'later' }])
+  expect(await answer.json()).toMatchObject({ isReadingPosts: true })
   const whole = await move('later')
   expect(whole.split('Ten boats')).toHaveLength(2)
   expect(whole).toContain('Report h')

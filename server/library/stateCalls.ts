@@ -47,8 +47,9 @@ export function stateCalls(server: ServerContext): Hono<RequestEnv> {
       .filter((id) => library.events.get(id) === EventOutcome.Applied)
     const idsToRead = applyUserEvents(library, events)
     server.jobs.inBackground(() => completePosts(server, library, idsToRead))
+    const isReadingPosts = idsToRead.some((id) => library.awaitingArticles.has(id))
     await server.jobs.startQueued(c.var.account.id)
-    return c.json({ appliedBefore })
+    return c.json({ appliedBefore, isReadingPosts })
   })
 
   return calls

@@ -58,6 +58,13 @@ const FURTHER_RETRY_MS = 10_000
 /** Each one finds what another device has written during the last. */
 const MAX_MERGES = 3
 
+interface PushAnswer {
+  /** Events that it has had from a request whose answer was lost. */
+  appliedBefore?: string[]
+  /** Feeds may send a teaser only: what somebody wants to read gets its article now. */
+  isReadingPosts?: boolean
+}
+
 /** Up to the update that brings the operations past the limit; ten when none does. */
 export function getNumUpdatesToSendToServerInSingleRequest(
   updates: Pick<PersistentUpdate, 'patch'>[],
@@ -189,11 +196,6 @@ export class UpdatePusher {
       ;[part, rest] = this.oversized.split(events)
       const sentEvents = part ? [part] : events
       await this.send(sentEvents, server, waiting)
-      if (sentEvents.some((it) => listSavedIds(it).length > 0)) {
-        // The feed may have sent a teaser only, and the server reads the whole post now.
-        this.pullSoon()
-        this.pullLateNews()
-      }
       await this.oversized.onSent(sentEvents, rest)
       if (rest) {
         await this.records.putUpdates([withEvent(updates[0]!, rest)], 0)
@@ -441,8 +443,14 @@ export class UpdatePusher {
         throw new HttpError(response)
       }
       // The changes have arrived, whatever becomes of the rest of the answer.
-      const answer: { appliedBefore?: string[] } = await response.json().catch(() => ({}))
-      return answer.appliedBefore ?? []
+      const { appliedBefore = [], isReadingPosts }: PushAnswer = await response
+        .json()
+        .catch(() => ({}))
+      if (isReadingPosts) {
+        this.pullSoon()
+        this.pullLateNews()
+      }
+      return appliedBefore
     })
   }
 }

@@ -149,13 +149,21 @@ test('a change waits while the page of a hotspot answers in place of the server'
   expect(server.controls.readDocument(email, id)).toMatchObject({ title: 'From here' })
 })
 
-test('the page of a post that is moved to the library comes by itself, also from a slow site', async () => {
+test('the article of a post that somebody wants to read comes by itself, also from a slow site', async () => {
   const client = await signIn()
+  const { surroundings } = client
+  const { requestWithAuth } = surroundings
+  surroundings.requestWithAuth = async (url, init) => {
+    const response = await requestWithAuth(url, init)
+    return url.includes('/update/')
+      ? Response.json({ ...(await response.json()), isReadingPosts: true })
+      : response
+  }
   const [id] = (await client.documents.findAllIds()) as [string]
   const asksByItself = { isPollDue: false }
   await client.sync(40, asksByItself)
   const pullLateNews = vi.spyOn(client.syncer.puller, 'pullLateNews')
-  await edit(client, id, { triage_status: 'later', saved_from_feed_at: Date.now() })
+  await edit(client, id, { triage_status: 'later' })
   await client.sync(1, asksByItself)
   server.controls.changeDocument(email, id, { word_count: 561 })
   await client.sync(3, asksByItself)
