@@ -170,6 +170,16 @@ test('a picture that its site has for dark pages, too, has paper whatever its ad
   await host.setStyles({})
 })
 
+test('a picture of a book has its room before its file is there, also where it is described', async () => {
+  await host.openArticle('<p><img alt="A lighthouse at night"></p>')
+  const height = await host.page.$eval('#document-text-content img', (image) => {
+    image.setAttribute('src', '')
+    image.style.cssText = 'width: 300px; height: auto; aspect-ratio: 3 / 2'
+    return image.getBoundingClientRect().height
+  })
+  expect(height).toBe(200)
+})
+
 test('a passage far down finds the highlight that waits to be drawn there', async () => {
   const passage = 'Only here does a whale come by.'
   await host.openArticle(`${filler(90)}<p>${passage}</p>`, { shouldProgressivelyRender: true })
