@@ -166,12 +166,12 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
     one(
       chapter(
         '<p style="text-align: center; background: #fff">10<span style="vertical-align:super">16</span> <span style="text-decoration: line-through">$9</span> $8</p>' +
-          '<p class="x" style="position:absolute; left:9px; width:40px; color:red">Placed</p><p style="a}b{">Odd</p><h2 style="display:none">Hidden</h2>',
+          '<p class="x" style="position:absolute; left:9px; width:40px; color:red">Placed</p><p style="a}b{">Odd</p><h2 style="display:none">Hidden</h2><p onclick="show(\'x\')">Answer</p><p id="x" style="display:none">Shown</p>',
       ),
     ),
     {
       bodies: [
-        '<p class="own-1">10<span><sup class="own-2">16</sup></span> <span class="own-3"><s>$9</s></span> $8</p><p class="x own-4">Placed</p><p>Odd</p><h2 class="own-5">Hidden</h2>',
+        '<p class="own-1">10<span><sup class="own-2">16</sup></span> <span class="own-3"><s>$9</s></span> $8</p><p class="x own-4">Placed</p><p>Odd</p><h2 class="own-5">Hidden</h2><p onclick="show(\'x\')">Answer</p><p id="x">Shown</p>',
       ],
       css: [
         [
