@@ -527,6 +527,11 @@ test.each([
     '<pre><code>sail()\n</code></pre><p>',
   ],
   [
+    'one picture where a link beside its words leads to its own page',
+    '<div><a href="/File:Duck.jpg"><img src="/300px-Duck.jpg"></a><div><div><a href="/File:Duck.jpg" title="Enlarge"></a></div>Ducks</div></div>',
+    '300px-Duck.jpg"></a></p><p>Ducks</p>',
+  ],
+  [
     'both forms of an example',
     '<pre><input type="checkbox"><code>import tide</code><code>require(tide)</code></pre><p>It runs.</p>',
     '<code>import tide</code>\n<code>require(tide)</code>',

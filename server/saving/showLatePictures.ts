@@ -12,6 +12,8 @@ const OWN_PICTURE = /^(?!amp-)[a-z]+-(image|img)$/
 const ADDRESS = /^(?=[^{}]*$).*[./]/s
 /** Whatever the attribute is called. */
 const PICTURE = /^[^\s{}]+\.(avif|gif|jpe?g|png|webp)([?/]\S*)?$/i
+/** As in "/wiki/File:Ducks.jpg": what a wiki tells of the picture. */
+const PAGE_OF_PICTURE = /:[^/]+$/
 /** The first of several, as in '{"https://site.example/a.jpg":{"width":800}}'. */
 const PICTURE_IN_DATA = /^[[{].*?"((?:https?:)?\/\/[^\s"]+)"/s
 /** Of a picture whose address doesn't tell that it is one. */
@@ -158,6 +160,7 @@ const isAboveCredit = ({ parentElement: box, nextElementSibling: next }: Element
 /** Without words it shows the picture that it leads to, unless it only enlarges the one beside it. */
 const isPicture = (link: Element): boolean =>
   PICTURE.test(link.getAttribute('href')!) &&
+  !PAGE_OF_PICTURE.test(link.getAttribute('href')!) &&
   !link.textContent.trim() &&
   !link.querySelector('img, svg, video, i') &&
   findPictures(link.parentElement).length === 0
