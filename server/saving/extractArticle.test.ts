@@ -1601,6 +1601,25 @@ test('a paper made from TeX has its writers by their names, and its notes behind
   ])
 })
 
+test('a paper made from TeX keeps the lines of its code and the marks of its lists', () => {
+  const line = (number: number, code: string) =>
+    `<div class="ltx_listingline">\n <span class="ltx_tag">${number}</span>\n ${code}\n</div>`
+  const code =
+    line(1, 'if tide:') + line(2, '<span class="ltx_lst_space">&#160;&#160;</span>sail()')
+  const point = (mark: string, words: string) =>
+    `<li><span class="ltx_tag ltx_tag_item">${mark}</span> <div><p>${words}</p></div></li>`
+  const { html } = read(
+    '',
+    `<p>${'Some words of a page. '.repeat(9)}</p>
+    <div class="ltx_lstlisting"><div><a href="data:text/plain;base64,aWY=">⬇</a></div>${code}</div>
+    <ol>${point('(a)', 'a boat')}${point('(b)', `a sea<ol>${point('1.', 'salt')}</ol>`)}</ol>`,
+  )
+  expect(html).toContain('<pre>if tide:\n  sail()\n</pre>')
+  expect(html).not.toContain('⬇')
+  expect(html).toMatch(/<ul data-qv-labelled="true"><li>\s*<p><span>\(a\)<\/span> a boat<\/p>/)
+  expect(html).toMatch(/<ol><li>\s*<p>salt/)
+})
+
 test('notes that only styles put into the margin follow their paragraph, with the numbers that styles give them', () => {
   const toggle = '<input type="checkbox" class="margin-toggle">'
   const { html } = read(

@@ -1,5 +1,6 @@
 import { renameElement } from './renameElement'
 import { tidyLine } from './tidyLine'
+import { findFirstLine, markLabelled } from './writeBeginnings'
 
 /** Papers written with TeX and made into pages by a program, which gives names to all of their parts. */
 
@@ -30,10 +31,48 @@ export function tidyPaper(document: Document): void {
     part.parentElement!.append(part)
   }
   for (const mark of document.querySelectorAll(
-    '.ltx_author_before, .ltx_eqn_cell[class*="_pad"], li > .ltx_tag_item',
+    '.ltx_author_before, .ltx_eqn_cell[class*="_pad"]',
   )) {
-    if (/^(•|\d+\.)?$/.test(mark.textContent!.trim())) {
+    if (!mark.textContent!.trim()) {
       mark.remove()
     }
   }
+  const items = [...document.querySelectorAll('li:has(> .ltx_tag_item)')]
+  for (const list of new Set(items.map((it) => it.parentElement!))) {
+    tidyMarks(list)
+  }
+  for (const code of document.querySelectorAll('.ltx_lstlisting:has(> .ltx_listingline)')) {
+    tidyCode(code)
+  }
+}
+
+/** Apps have dots and numbers for lists themselves. By others, such as "(a)", the text may call an item. */
+function tidyMarks(list: Element): void {
+  const marks = [...list.querySelectorAll(':scope > li > .ltx_tag_item')]
+  const isUsual = marks.every((it) => /^([•–*·]|\d+\.)?$/.test(it.textContent!.trim()))
+  for (const mark of marks) {
+    const item = mark.parentElement!
+    mark.remove()
+    if (!isUsual) {
+      findFirstLine(item).prepend(mark, ' ')
+    }
+  }
+  if (!isUsual) {
+    markLabelled(list)
+  }
+}
+
+/** Beside its lines there is a file of them. */
+function tidyCode(code: Element): void {
+  for (const space of code.querySelectorAll('.ltx_lst_space')) {
+    space.textContent = space.textContent!.replaceAll('\u00a0', ' ')
+  }
+  const lines = [...code.querySelectorAll('.ltx_listingline')]
+  for (const line of lines) {
+    line.querySelector('.ltx_tag')?.remove()
+    // The program has broken its own markup there.
+    line.innerHTML = line.innerHTML.trim()
+  }
+  code.replaceChildren(...lines)
+  renameElement(code, 'pre')
 }

@@ -41,10 +41,14 @@ export function writeBeginnings(
   }
   for (const list of labelled) {
     if (list.matches('ol, ul')) {
-      renameElement(list, 'ul').setAttribute('data-qv-labelled', 'true')
+      markLabelled(list)
     }
   }
 }
+
+/** So that apps give its items no numbers or dots of their own. */
+export const markLabelled = (list: Element): void =>
+  renameElement(list, 'ul').setAttribute('data-qv-labelled', 'true')
 
 function readLabels(
   document: ParentNode,
@@ -154,7 +158,7 @@ function countByItself(list: Element, labels: Map<Element, Label>): boolean {
   return true
 }
 
-function findFirstLine(element: Element): Element {
+export function findFirstLine(element: Element): Element {
   let line = element
   for (let first: Node | undefined = line; first && !isInline(first); ) {
     line = first as Element
