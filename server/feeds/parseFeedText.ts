@@ -15,6 +15,7 @@ import { keepFormulas } from '../saving/keepFormulas'
 import { keepIcons } from '../saving/keepIcons'
 import { keepSmileys } from '../saving/keepSmileys'
 import { makeTables } from '../saving/makeTables'
+import { nestLists } from '../saving/nestLists'
 import { partWords } from '../saving/partWords'
 import { raiseNoteMarks } from '../saving/raiseNoteMarks'
 import { removeHiddenStart } from '../saving/removeHiddenStart'
@@ -276,6 +277,7 @@ function prepareForApps(html: string, base: string, headline: string): string {
   }
   keepCode(content)
   makeTables(content)
+  nestLists(content)
   breakLines(content)
   partWords(content)
   keepIcons(content)

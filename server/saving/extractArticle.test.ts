@@ -527,6 +527,26 @@ test.each([
     '<pre><code>sail()\n</code></pre><p>',
   ],
   [
+    'code that an editor writes without its usual element, in a cell',
+    '<table><tr><th>Call</th><th>Use</th></tr><tr><td><div class="ql-code-block-container"><select></select><div class="ql-code-block">if tide:</div><div class="ql-code-block">  sail()</div></div></td><td>Leaves port.</td></tr></table>',
+    '<pre>if tide:\n  sail()\n</pre></td><td>Leaves port.</td>',
+  ],
+  [
+    'lists within lists, though an editor only says how far in their points stand',
+    '<ol><li>Untie</li><li class="ql-indent-1">the front</li><li class="ql-indent-1">the back</li><li>Row</li></ol>',
+    '<ol start="1" type="1"><li><p>Untie</p><ol start="1" type="a"><li>the front</li><li>the back</li></ol></li><li>Row</li></ol>',
+  ],
+  [
+    'several kinds of lists in one',
+    '<ol><li data-list="ordered">Untie</li><li data-list="bullet">Wait</li><li data-list="ordered">Row</li><li data-list="checked" class="ql-indent-1">Oars</li></ol>',
+    '<ol start="1" type="1"><li>Untie</li></ol><ul><li>Wait</li></ul><ol start="2" type="1"><li><p>Row</p><ul><li>☑ Oars</li></ul></li></ol>',
+  ],
+  [
+    'what is done and what is not in lists for each',
+    '<ul data-checked="true"><li>Tent</li></ul><ul data-checked="false"><li>Boots</li></ul>',
+    '<ul><li>☑ Tent</li></ul><ul><li>☐ Boots</li></ul>',
+  ],
+  [
     'one picture where a link beside its words leads to its own page',
     '<div><a href="/File:Duck.jpg"><img src="/300px-Duck.jpg"></a><div><div><a href="/File:Duck.jpg" title="Enlarge"></a></div>Ducks</div></div>',
     '300px-Duck.jpg"></a></p><p>Ducks</p>',

@@ -28,6 +28,7 @@ import { keepSmileys } from './keepSmileys'
 import { makeTables } from './makeTables'
 import { measureText } from './measureText'
 import { nameTabs } from './nameTabs'
+import { nestLists } from './nestLists'
 import { getLength, HEADINGS } from './partsOfSite'
 import { raiseNoteMarks } from './raiseNoteMarks'
 import { isByline, readName } from './readName'
@@ -106,6 +107,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   keepCode(document)
   applyOwnSheets(document)
   makeTables(document)
+  nestLists(document)
   // Forums have boxes for them, whose end only styles show.
   for (const box of document.querySelectorAll(QUOTATION)) {
     const quotation = document.createElement('blockquote')

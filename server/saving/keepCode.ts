@@ -5,7 +5,8 @@ import { renameElement } from './renameElement'
 const LATE_CODE =
   'textarea[name="code"]:not(form *), script[type="syntaxhighlighter"], script[type="text/plain"][class*="language-"]'
 /** Only a site's styles make code of these. */
-const LINE = '.fragment .line:not(a), .crayon-line, td.blob-code, td.lines-code'
+const LINE = '.fragment .line:not(a), .crayon-line, .ql-code-block, td.blob-code, td.lines-code'
+const BOX = '.fragment, .ql-code-block-container, table'
 /** Of lines. A number has its own cell, box or piece of the line. */
 const NUMBERS = 'td:is([class*="gutter"], [class*="lineno"], .lntd):not(:last-child)'
 const NUMBER_NAME = /gutter|line-?num|lineno|ln-num|^ln$/
@@ -36,7 +37,7 @@ export function keepCode(document: ParentNode): void {
   }
   const boxes = [...document.querySelectorAll(LINE)]
     .filter((it) => !it.closest('pre'))
-    .map((it) => it.closest('.fragment, table') ?? it.parentElement!)
+    .map((it) => it.closest(BOX) ?? it.parentElement!)
   for (const box of new Set(boxes)) {
     const code = box.ownerDocument.createElement('pre')
     code.append(...[...box.querySelectorAll(LINE)].map((line) => renameElement(line, 'div')))
