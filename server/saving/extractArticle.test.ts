@@ -527,6 +527,21 @@ test.each([
     '<pre><code>sail()\n</code></pre><p>',
   ],
   [
+    'code whose lines begin with their numbers, though nothing calls them so',
+    '<pre><div><span>1</span><b>if</b> tide:</div><div><span>2</span>  sail()</div></pre><p>It runs.</p>',
+    '<pre><b>if</b> tide:\n  sail()\n</pre>',
+  ],
+  [
+    'code that counts by itself',
+    '<pre><div><span>1</span> if by land</div><div><span>2</span> if by sea</div></pre><p>It runs.</p>',
+    '<span>1</span> if by land\n<span>2</span> if by sea',
+  ],
+  [
+    'an empty line of code that knows its number',
+    '<pre><code>sail()\n<span class="numbered-line" data-line-number="2"></span>\nland()</code></pre><p>It runs.</p>',
+    'sail()\n\nland()',
+  ],
+  [
     'code that an editor writes without its usual element, in a cell',
     '<table><tr><th>Call</th><th>Use</th></tr><tr><td><div class="ql-code-block-container"><select></select><div class="ql-code-block">if tide:</div><div class="ql-code-block">  sail()</div></div></td><td>Leaves port.</td></tr></table>',
     '<pre>if tide:\n  sail()\n</pre></td><td>Leaves port.</td>',

@@ -12,6 +12,8 @@ const NUMBERS = 'td:is([class*="gutter"], [class*="lineno"], .lntd):not(:last-ch
 const NUMBER_NAME = /gutter|line-?num|lineno|ln-num|^ln$/
 /** Some plugins take away the sign for its end. */
 const MARKED_LINE = '.highlight-line, [class$="code-line"]'
+/** Right behind a number. A list has a blank or a point there. */
+const START_OF_CODE = /^(\p{L}|[{[#@]|<\D)/u
 /** As editors write what is copied from them. */
 const PASTED = /^(?=.*monospace).*white-space:\s*pre\s*(;|$)/is
 /** Shows where somebody points at a word. */
@@ -34,6 +36,7 @@ export function keepCode(document: ParentNode): void {
   }
   for (const box of document.querySelectorAll('pre, .fragment')) {
     removeNumbers(box)
+    removeUnnamedNumbers(box)
   }
   const boxes = [...document.querySelectorAll(LINE)]
     .filter((it) => !it.closest('pre'))
@@ -67,6 +70,20 @@ function removeNumbers(box: Element): void {
       for (const number of parts.filter(isNumber)) {
         number.remove()
       }
+    }
+  }
+}
+
+/** Many blogs have copied an example that numbers its lines so. */
+function removeUnnamedNumbers(box: Element): void {
+  const lines = [...(box.querySelector('code') ?? box).children]
+  const numbers = lines.map((it) => it.firstElementChild)
+  if (
+    numbers.every((it, at) => it?.textContent === `${at + 1}` && !it.previousSibling) &&
+    numbers.some((it) => START_OF_CODE.test(it!.nextSibling?.textContent ?? ''))
+  ) {
+    for (const number of numbers) {
+      number!.remove()
     }
   }
 }

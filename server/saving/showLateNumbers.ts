@@ -9,8 +9,8 @@ const PLACE_NAMES = /count|number|value/
 
 /** Some count up as the reader comes near, and until then are 0 or not there. */
 export function showLateNumbers(document: ParentNode): void {
-  // A cell may have a number to be sorted by.
-  for (const counter of document.querySelectorAll('body :not(td, th)')) {
+  // A cell may have a number to be sorted by, and a line of code its own.
+  for (const counter of document.querySelectorAll('body :not(td, th, pre *)')) {
     const { name = '', value: number } =
       [...counter.attributes].find(({ name, value }) => NAMES.test(name) && NUMBER.test(value)) ??
       {}
