@@ -42,9 +42,9 @@ test.each([
   expect(lines).toContain('[D/F#]Lights on the har[C]bour wall')
 })
 
-test('each chord above a line of words has its brackets', () => {
+test('each chord above a line of words has its brackets, also in a long verse', () => {
   const line = ['G', 'D', 'Em', 'C'].map((it) => `<span class="chord">${it}</span>Lights on the `)
-  const { html } = read('', `<p>${line.join('')}</p>`)
+  const { html } = read('', `<p>${Array(8).fill(line.join('')).join('<br>')}</p>`)
   expect(html.replace(/<.*?>/g, '')).toContain('[Em]Lights on the [C]Lights')
 })
 

@@ -40,7 +40,7 @@ export function writeChords(document: Document): void {
     }
     return line
   }
-  const lines = uniq(chords.map(getLine)).filter((line) => getLength(line) <= LONGEST_LINE)
+  const lines = uniq(chords.map(getLine)).filter(isLine)
   for (const line of lines) {
     for (const chord of chords.filter((it) => line.contains(it))) {
       if (!/\[\s*$/.test(chord.previousSibling?.textContent ?? '')) {
@@ -52,3 +52,11 @@ export function writeChords(document: Document): void {
     }
   }
 }
+
+/** Or a verse of them. */
+const isLine = (box: Element): boolean =>
+  getLength(box) <= LONGEST_LINE ||
+  (!box.querySelector('div, p') &&
+    box.innerHTML
+      .split(/<br\b[^>]*>/)
+      .every((it) => it.replace(/<[^>]*>/g, '').length <= LONGEST_LINE))
