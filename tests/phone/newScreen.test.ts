@@ -37,8 +37,12 @@ test('the link that started the app is followed once, and again when it is press
   const server = await serveApp({ appFolder: undefined })
   const address = `${server.address}/samples/articles/on-keeping-a-commonplace-book`
   const link = `tallvane:///save?url=${encodeURIComponent(address)}`
-  const countSaves = () =>
-    server.controls.requests().filter(({ path }) => path === '/ombrel/api/add/').length
+  const listSaves = () =>
+    server.controls
+      .requests()
+      .filter(({ path }) => path === '/ombrel/api/add/')
+      .map(({ status }) => status)
+  const countSaves = () => listSaves().length
   const phone = await startPhone(server)
   await phone.sees('Inbox')
   phone.device.startLink = link
@@ -53,7 +57,7 @@ test('the link that started the app is followed once, and again when it is press
   await phone.signIn(server.account)
   await phone.tap('A Queue Is a Promise')
   await phone.sees(isWebView)
-  expect(countSaves()).toBe(1)
+  expect(listSaves()).toEqual([200])
 
   await phone.makeScreenAnew(link)
   await phone.waitFor('the second saving', () => countSaves() === 2)
