@@ -72,6 +72,35 @@ test.each([
   expect(html.match(/<h2>.*?<\/h2>/g)).toEqual(['<h2>The Tide</h2>'])
 })
 
+test.each([
+  [
+    'lines of a photographed page',
+    [
+      [15, 'The harbour was quiet, and the'],
+      [12, 'boats lay on the sand as no one was near'],
+      [15, 'until the tide came back in,'],
+      [12, 'as it does on each day of the year.'],
+    ],
+  ],
+  [
+    'remarks between listings',
+    [
+      [12, 'Write this into the file and save it.'],
+      [9, 'const tide = await readTide(harbour)'],
+      [9, 'const boats = await readBoats(harbour)'],
+      [9, 'console.log(tide.height, boats.length)'],
+    ],
+  ],
+] as const)('%s are no headings', async (_, lines) => {
+  const text = Array(4)
+    .fill(lines)
+    .flat()
+    .map(([size, line]) => `/F ${size} Tf 0 -18 Td (${line}) Tj `)
+  const content = `BT /F 20 Tf 60 780 Td (The Tide) Tj ${text.join('')}ET`
+  const { html } = await readPdf(writePdf([{ content }]))
+  expect(html.match(/<h2>.*?<\/h2>/g)).toEqual(['<h2>The Tide</h2>'])
+})
+
 test('a list of prices is none of headings above its small print', async () => {
   const prices = Array.from({ length: 20 }, (_, index) => `Rope ${index} of hemp, 12 m   9.50`)
   const print = ['All prices include the tax, and', 'the boat is free for whoever', 'buys two.']
