@@ -29,7 +29,7 @@ import {
 import { getEditedId, repeatEdits } from '#/syncing/background/twoDevices/followEdits'
 import { keepSaved, listSavedIds } from '#/syncing/background/twoDevices/keepSaved'
 import { LeftAlone } from '#/syncing/background/twoDevices/LeftAlone'
-import { mayBeOvertaken } from '#/syncing/background/twoDevices/listOvertaken'
+import { mayBeOvertaken, type ReadElsewhere } from '#/syncing/background/twoDevices/listOvertaken'
 import {
   findNewTagName,
   listLostTags,
@@ -96,6 +96,7 @@ export class UpdatePusher {
   private readonly oversized: OversizedUpdates
   private readonly leftAlone = new LeftAlone()
   private readonly undoneBeforeSent = new UndoneBeforeSent()
+  private readonly readElsewhere: ReadElsewhere = new Map()
   /** Of events that no request has held yet. Those of the app's last run aren't known to be. */
   private readonly untriedIds = new Set<string>()
   private readonly startedAt = Date.now()
@@ -302,6 +303,7 @@ export class UpdatePusher {
       deletedCopies: await this.records.findDeletedCopies(ids),
       deletions: await this.records.findDeletions(ids),
       deletedSincePull: await this.records.readDeletedSincePull(),
+      readElsewhere: this.readElsewhere,
     }
     // Notes that another device has deleted with their document are listed until they go by themselves.
     const listedNotes = Object.values(server.documents).flatMap(({ category, children = [] }) =>

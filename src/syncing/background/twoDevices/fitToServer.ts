@@ -42,6 +42,7 @@ import {
   type Known,
   leaveOutOlderPlaces,
   listChosenButDeletedWithOthers,
+  type ReadElsewhere,
 } from '#/syncing/background/twoDevices/listOvertaken'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import {
@@ -122,7 +123,7 @@ export const dependsOnServer = (event: UserEvent): boolean =>
 export const readDeleted = ({ dataUpdates }: UserEvent): Record<string, Document> =>
   Object.fromEntries(getAddedDocuments(dataUpdates?.reversePatch ?? []))
 
-type Held = Known & Pick<Comparison, 'deletedSincePull'>
+type Held = Known & Pick<Comparison, 'deletedSincePull'> & { readElsewhere?: ReadElsewhere }
 
 /**
  * The event as it is sent, so that it harms nothing that other devices have done since the last pull.
@@ -134,7 +135,7 @@ export function fitToServer(
   held: Held = { deletedCopies: {}, deletions: new Map(), deletedSincePull: [] },
 ): UserEvent {
   const { documents } = server
-  const event = limitRenaming(leaveOutOlderPlaces(unfitted, server), documents)
+  const event = limitRenaming(leaveOutOlderPlaces(unfitted, server, held.readElsewhere), documents)
   const dataUpdates = limitCollectiveChange(event, server.state, held)
   if (!dataUpdates) {
     return event

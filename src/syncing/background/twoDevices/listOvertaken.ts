@@ -56,11 +56,19 @@ function getTimes(event: UserEvent): { madeAt: number; now: number } | undefined
   return now ? { madeAt: now - age, now } : undefined
 }
 
+/** By document, when somebody went on with it elsewhere who has left it at another place. */
+export type ReadElsewhere = Map<string, number>
+
 /**
  * Without the places in texts that were left elsewhere since: whoever did so has read there last. Who only opens a
  * text leaves the place alone, but goes on with that text; who marks others as seen does neither.
+ * `readElsewhere` is kept from one event to the next: this device may have passed that very place.
  */
-export function leaveOutOlderPlaces(event: UserEvent, server: ServerState): UserEvent {
+export function leaveOutOlderPlaces(
+  event: UserEvent,
+  server: ServerState,
+  readElsewhere: ReadElsewhere = new Map(),
+): UserEvent {
   const times = getTimes(event)
   if (!times || !event.dataUpdates || !mayBeOvertaken(event)) {
     return event
@@ -72,17 +80,20 @@ export function leaveOutOlderPlaces(event: UserEvent, server: ServerState): User
   const isOpenedSince = (operation: JsonPatchOperation) =>
     wasOpenedSince(server.documents[getReadId(operation) ?? ''])
   const isPlace = ({ path }: JsonPatchOperation) => PLACE_PATH.test(path)
-  const leftSince = forwardPatch.filter(isPlace).filter((operation) => {
+  for (const operation of forwardPatch.filter(isPlace).filter(isOpenedSince)) {
+    const id = getReadId(operation)!
     const known = reversePatch.find(({ path }) => path === operation.path)?.value
-    return isOpenedSince(operation) && !isEqual(known, getValueAt(server.state, operation.path))
-  })
-  const leftIds = leftSince.map(getReadId)
+    if (!isEqual(known, getValueAt(server.state, operation.path))) {
+      readElsewhere.set(id, server.documents[id]!.lastOpenedAt!)
+    }
+  }
+  const wasLeftSince = (id = '') => (readElsewhere.get(id) ?? 0) > madeAt
   const openedId = forwardPatch.find(({ path }) => path === '/currentlyReadingId')?.value
   const idAtOthers = getValueAt(server.state, '/currentlyReadingId') as string | undefined
   const isAtAnother = idAtOthers !== openedId && wasOpenedSince(server.documents[idAtOthers ?? ''])
   const fitted = forwardPatch.filter((operation) =>
     isPlace(operation)
-      ? !leftIds.includes(getReadId(operation))
+      ? !wasLeftSince(getReadId(operation))
       : !isOpenedSince(operation) && !(isAtAnother && CONTINUED_PATH.test(operation.path)),
   )
   server.apply(fitted.filter(isPlace))

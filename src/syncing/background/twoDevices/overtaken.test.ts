@@ -155,6 +155,27 @@ test('where a text was left without a connection holds, unless another device ha
   await expectPlace(0.7)
 })
 
+test('where a text was left last holds, also where another device has passed the same place without a connection before', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  const leftAt = (scrollDepth: number): Partial<Document> => ({
+    currentScrollPosition: { scrollDepth, serializedPosition: null },
+  })
+  tablet.goOffline()
+  await edit(tablet, id, { lastOpenedAt: Date.now() })
+  // More than one request holds.
+  for (let page = 1; page <= 15; page++) {
+    await edit(tablet, id, leftAt(page / 20))
+  }
+  passTime()
+  await edit(phone, id, { ...leftAt(12 / 20), lastOpenedAt: Date.now() })
+  await phone.sync(3)
+  tablet.goOnline()
+  await syncInTurn(tablet, phone)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findOne(id)).toMatchObject(leftAt(12 / 20))
+  }
+})
+
 test('what was opened without a connection is gone on with, unless somebody has opened another text since', async () => {
   const { phone, tablet } = await shareDocuments(['a', 'b', 'c'])
   const open = async (client: TestClient, id: string) => {
