@@ -157,6 +157,14 @@ test.each([
   ['도서관에서 만난 일기가', ['도서관 일기', '일기 만난'], ['서관']],
   ['הַסֵּפֶר שבבית ובגינה', ['ספר', 'סֵפֶר', 'גינה בית', 'בבית'], ['פר']],
   ['قرأ الكتاب في البيت وللمدينة', ['كتاب', 'بيت كتاب', 'البيت'], ['تاب']],
+  [
+    'آن‌ها نمی‌خواهند کتاب‌های ارزان‌تر',
+    ['آنها', 'نمیخواهند', 'کتابهای ارزانتر', 'آن‌ها', 'آن ها'],
+    ['زان'],
+  ],
+  ['آنها میخواهند', ['آن‌ها', 'می‌خواهند', 'آن‌ها می‌خواهند'], ['خواهند']],
+  ['ما در شهر', ['ما در'], ['مادر']],
+  ['عام ١٩٩٨، سال ۱۳۷۷', ['1998', '1377', '١٩٩٨', '۱۳۷۷', '۱۹۹۸'], ['1997']],
   ['茶馆里的猫', ['茶', '猫'], ['本']],
 ])('%s is found by any of its words', async (text, found, notFound) => {
   await engine.upsertDocuments([
@@ -184,7 +192,7 @@ test('a text is shown as it is written', async () => {
     `สูตร<mark>ข้าวผัด</mark>ปู${'น้ำ'.repeat(10)}`,
   )
   const title =
-    'Işıl liest أحمد in der Straße: 10⁹ CO₂, 2×4, Œuvre, Ελλάδα, ᾧ β̂, ёж, Đà Nẵng, ज़्यादा, ḫ, Oʻahu'
+    'Işıl liest أحمد in der Straße: 10⁹ CO₂, ١٩ ۱۴, 2×4, Œuvre, Ελλάδα, ᾧ β̂, ёж, Đà Nẵng, ज़्यादा, ḫ, Oʻahu'
   await engine.upsertDocuments([article('b', { title })])
   expect((await engine.searchDocuments('strasse', 10)).rows[0]).toMatchObject({
     title,
@@ -200,6 +208,7 @@ test.each([
   ['𝗛𝗼𝘄', 'Oʻzbekiston', ['how', "o'zbekiston"]],
   ['CO₂, φῶς', '5 km²', ['CO₂ φως', 'km2']],
   ['A 2×4', 'M6×20', ['2x4', 'm6x20']],
+  ['عام ١٩٩٨', 'سال ۱۳۷۷', ['1998', '1377']],
 ])(
   'an index in which an earlier app wrote "%s" finds it too, once it is renewed',
   async (title, content, queries) => {
@@ -208,13 +217,11 @@ test.each([
     await waitForIndex()
     const index = await openDatabase('search15.sqlite')
     await index.run('UPDATE documents SET title = ?, content = ? WHERE rowid = 1', [title, content])
-    await index.run('DROP TABLE rows_to_rewrite')
+    await index.run('DROP TABLE rows_to_redo')
     const current = restart()
     const count = async (text: string) => (await current.searchDocuments(text, 10)).totalCount
     await vi.waitFor(async () => expect(await Promise.all(queries.map(count))).toEqual([1, 1]))
-    await vi.waitFor(async () =>
-      expect(await index.all('SELECT * FROM rows_to_rewrite')).toEqual([]),
-    )
+    await vi.waitFor(async () => expect(await index.all('SELECT * FROM rows_to_redo')).toEqual([]))
     await vi.waitUntil(() => !globalState.getState().isMigratingSearchDatabase)
   },
 )

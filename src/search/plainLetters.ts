@@ -1,4 +1,4 @@
-import { ARABIC_LOOKALIKES } from '#/foundations/text/lookalikes'
+import { ARABIC_DIGITS, ARABIC_LOOKALIKES } from '#/foundations/text/lookalikes'
 
 /**
  * Many people leave accents out when they search, or take the nearest letter of their keyboard. The index passes
@@ -24,9 +24,12 @@ const VARIANTS = {
   "'": 'ʻʼ',
   x: '×',
   ...ARABIC_LOOKALIKES,
-  // As in "CO₂" and "10⁹".
+  // The first two as in "CO₂" and "10⁹".
   ...Object.fromEntries(
-    [...'⁰¹²³⁴⁵⁶⁷⁸⁹'].map((raised, digit) => [digit, raised + '₀₁₂₃₄₅₆₇₈₉'[digit]]),
+    [...'⁰¹²³⁴⁵⁶⁷⁸⁹'].map((raised, digit) => [
+      digit,
+      raised + '₀₁₂₃₄₅₆₇₈₉'[digit] + ARABIC_DIGITS[digit],
+    ]),
   ),
 }
 /** One for each variant. No alphabet puts them below these letters. */

@@ -1,4 +1,4 @@
-import { sortBy } from 'lodash-es'
+import { sortBy, uniq } from 'lodash-es'
 import { toIndexedText, toTypedText } from '#/search/extractTextContent'
 
 const TYPOGRAPHIC_QUOTES = /[“”«»]/g
@@ -18,6 +18,10 @@ const TIED_WORDS: [RegExp, string[]][] = [
   [/^(?:[א-ת]\p{M}*){2}/u, 'ה ו ב כ ל מ ש וה וב וכ ול ומ וש שה שב מה של כשה'.split(' ')],
   [/^(?!ال)(?:[ء-ي]\p{M}*){3}/u, 'ال و ف ب ك ل لل وال فال بال كال ولل وب ول'.split(' ')],
 ]
+/** Persian books set these apart by a half-space, which the index takes for a blank, and many people type none. */
+const HALF_SPACE = '\u200c'
+const PLACE_OF_HALF_SPACE =
+  /(?<=^ن?م[یي])(?=\p{L}{2})|(?<=\p{L}{2})(?=(?:ها\p{L}{0,4}|تر(?:[یي]ن)?)$)/u
 /** Somebody may paste a whole passage. The index would need minutes for all of its words. */
 const MOST_TERMS = 10
 
@@ -51,8 +55,13 @@ export function prepareSearchQuery(text: string): string[] {
 
 function findWord(term: string): string {
   const tied = TIED_WORDS.find(([word]) => word.test(term))?.[1] ?? []
-  return tied.length > 0
-    ? `(${['', ...tied].map((it) => quote(it + term)).join(' OR ')})`
+  const spellings = uniq([
+    ...['', ...tied].map((it) => it + term),
+    term.replace(PLACE_OF_HALF_SPACE, ' '),
+    term.replaceAll(HALF_SPACE, ''),
+  ])
+  return spellings.length > 1
+    ? `(${spellings.map(quote).join(' OR ')})`
     : quote(term) + (KOREAN_WORD.test(term) ? '*' : '')
 }
 

@@ -5,8 +5,11 @@ import { ACCENTS, findLookalikes, leaveOutAccents } from '#/foundations/text/loo
 import { VOWEL_MARKS } from '#/foundations/text/vowelMarks'
 
 const MARKS = VOWEL_MARKS + ACCENTS
-/** Soft hyphens, places where a line may end and signs of direction are not seen, and many marks not typed. */
-const UNTYPED = `\\u00ad\\u200b\\u200e\\u200f\\u202a-\\u202e\\u2060\\u2066-\\u2069${MARKS}`
+/**
+ * Soft hyphens, places where a line may end and signs of direction are not seen, and many marks and the half-spaces of
+ * Persian not typed.
+ */
+const UNTYPED = `\\u00ad\\u200b\\u200c\\u200e\\u200f\\u202a-\\u202e\\u2060\\u2066-\\u2069${MARKS}`
 const TYPED_PARTS = new RegExp(`\\s+|[^\\s${UNTYPED}]`, 'g')
 
 /** A blank, a mark or a letter, in every way that looks the same to the reader. */

@@ -1,6 +1,11 @@
 /** By the letter that many people type for all of them. */
 export const ARABIC_LOOKALIKES = { ا: 'أإآٱ', ه: 'ة', ي: 'ىی', ك: 'ک' }
 
+/** By the digit that they stand for. */
+export const ARABIC_DIGITS = Array.from({ length: 10 }, (_, digit) =>
+  String.fromCharCode(0x0660 + digit, 0x06f0 + digit),
+)
+
 /** Phones type the first of each, books print the others; many people write only the first. */
 const LOOKALIKES = [
   // As in "COVID‑19" and "1914–1918". First, for its place in a class.
@@ -16,6 +21,7 @@ const LOOKALIKES = [
   'xX×',
   'еёЕЁ',
   ...Object.entries(ARABIC_LOOKALIKES).map((group) => group.join('')),
+  ...ARABIC_DIGITS.map((digits, digit) => digit + digits),
 ]
 
 /** With the sign itself, for a class of a regular expression. */
