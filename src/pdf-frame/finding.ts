@@ -55,7 +55,8 @@ const search = (type: string, findPrevious = false) => {
 
 export function find(text: string): void {
   endFinding()
-  query = text.trim()
+  // The library leaves the half-spaces of Persian out of the text.
+  query = text.replaceAll('\u200c', '').trim()
   if (query) {
     // Without a type the controller would wait for more typing.
     search('submit')

@@ -77,7 +77,7 @@ const FILES: Record<string, Buffer> = {
       drawWords(['Łódź']),
       // As browsers write it.
       {
-        content: `BT /F 18 Tf 60 700 Td ${[...'رهن ىلع'].map(nameLetter).join(' ')} ET`,
+        content: `BT /F 18 Tf 60 700 Td ${[...'دنوریم رهن ىلع'].map(nameLetter).join(' ')} ET`,
       },
     ],
     {
@@ -252,6 +252,7 @@ describe('highlights', () => {
   test.each([
     ['ที่', 'ที่', 'Leaf', 'ที่ Leaf'],
     ['على نهر', 'على', undefined, 'على'],
+    ['می\u200cروند', 'میروند', undefined, 'میروند'],
     ['lodz', 'Łódź', undefined, 'Łódź'],
   ])('"%s" is found, and stored as the file names it', async (typed, word, upTo, stored) => {
     await openPdf(phone, 'A file with a link')
