@@ -87,20 +87,16 @@ export function useHighlightsInPage({
           'More than one highlight has been updated in state vs what was last added in content frame. There may be something wrong here; e.g. the comparison is producing false negatives',
         )
       }
-      if (idsToRemove.length > 0) {
-        await operations.removeHighlights(idsToRemove)
-      }
-      if (toEnlarge.length > 0 && !isSuperseded) {
-        await operations.enlargeHighlights(toEnlarge)
-      }
-      let newlyFailed: string[] = []
-      if (toAdd.length > 0 && !isSuperseded) {
-        newlyFailed = await operations.addHighlights(toAdd)
-        const { focusedHighlightId } = focusedHighlightIdState.getState()
-        if (focusedHighlightId && toAdd.some(({ id }) => id === focusedHighlightId)) {
-          // Taken out to be drawn anew, it has lost its handles.
-          await operations.onHighlightActivated(focusedHighlightId)
-        }
+      // None waits for the one before: who asks amid it what is marked would miss what is only drawn anew.
+      const [, , newlyFailed = []] = await Promise.all([
+        idsToRemove.length > 0 && operations.removeHighlights(idsToRemove),
+        toEnlarge.length > 0 && operations.enlargeHighlights(toEnlarge),
+        toAdd.length > 0 ? operations.addHighlights(toAdd) : undefined,
+      ])
+      const { focusedHighlightId } = focusedHighlightIdState.getState()
+      if (focusedHighlightId && toAdd.some(({ id }) => id === focusedHighlightId)) {
+        // Taken out to be drawn anew, it has lost its handles.
+        await operations.onHighlightActivated(focusedHighlightId)
       }
       if (!isSuperseded) {
         const hasFailed = (highlight: Highlight) =>
