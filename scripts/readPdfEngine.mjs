@@ -50,15 +50,21 @@ const BLANKS = `
  * the left. PDF.js would turn their order round, as it must for all others.
  */
 const MIRRORED_TEXT = `
+    const isMirrored = ([a, , , d]) => a < 0 && d > 0;
     function readMirrored(chunk, text) {
       const [a, b, c, d, x, y] = chunk.transform;
-      if (a >= 0 || d <= 0) {
+      if (!isMirrored(chunk.transform)) {
         return undefined;
       }
       const share = Math.abs(chunk.totalWidth) / Math.hypot(a, b);
       chunk.transform = [-a, -b, c, d, x + a * share, y + b * share];
       return { str: text, dir: /[\\u0590-\\u08ff]/.test(text) ? "rtl" : "ltr" };
     }`
+
+/** One sign for several letters, such as "لا", has them as they are read, within a line that is still as it was drawn. */
+const SIGNS_OF_LETTERS = `
+    const turnSign = (chunk, text) =>
+      /[\\u0590-\\u08ff]/.test(text) && !isMirrored(chunk.transform) ? [...text].reverse().join("") : text;`
 
 /**
  * PDF.js takes every gap between two letters for a blank, also where a heading has room between its letters. This looks
@@ -179,7 +185,10 @@ function readSign({ name, isType3Font, differences }, code, text, readSymbol) {
 
 /** Pieces of the engine, and what takes their place. */
 const CHANGES = [
-  ['let textState, currentTextState;', `$&${ACTUAL_TEXT}${BLANKS}${MIRRORED_TEXT}`],
+  [
+    'let textState, currentTextState;',
+    `$&${ACTUAL_TEXT}${BLANKS}${MIRRORED_TEXT}${SIGNS_OF_LETTERS}`,
+  ],
   ['currentTextState ||= textState.clone();', '$& if (followMarks(operation)) continue;'],
   [
     'font.charsToGlyphs(chars);\n      const scale',
@@ -199,6 +208,7 @@ const CHANGES = [
           resetLastChars();
           addBlank(textContentItem.str, isDrawn ? " " : Math.abs(width / textState.fontSize));`,
   ],
+  ['textChunk.str.push(glyphUnicode)', 'textChunk.str.push(turnSign(textChunk, glyphUnicode))'],
   ['textChunk.str.join("")', `(${joinLetters})(textChunk.str)`],
   [
     'fonts_Glyph(charcode, fontChar, unicode,',

@@ -204,10 +204,12 @@ test.each([
     '/Span<</ActualText<FEFF0647>>>BDC (e) Tj EMC /Span<</ActualText<FEFF0644>>>BDC (l) Tj EMC ( ) Tj ' +
       '/Span<</ActualText<FEFF06470650>>>BDC (ie) Tj EMC',
   ],
+  ['له لا', '(w el) Tj'],
+  ['له لا', '-1 0 0 1 260 700 Tm (le w) Tj'],
 ])('"%s" is read, whatever signs a PDF draws it with', async (text, drawing) => {
   const letters =
-    '<61>(a) <62>(b) <6e><0e19> <68><00ad> <41>(A) <42>(B) <74><0ba40bcd> <65><0647> <69><0650> <6c><0644>'
-  const bytes = Buffer.from(`10 beginbfchar ${letters} endbfchar`)
+    '<61>(a) <62>(b) <6e><0e19> <68><00ad> <41>(A) <42>(B) <74><0ba40bcd> <65><0647> <69><0650> <6c><0644> <77><06440627>'
+  const bytes = Buffer.from(`11 beginbfchar ${letters} endbfchar`)
   const content = `BT /U 18 Tf 60 700 Td ${drawing} ET`
   const fonts = '/U<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode 5 0 R>>'
   const { html } = await readPdf(writePdf([{ content, fonts, picture: { entries: '', bytes } }]))
