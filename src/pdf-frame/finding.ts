@@ -44,12 +44,8 @@ const match = findController.match.bind(findController)
 findController.match = (queries, text, page) =>
   match([queries].flat().map(joinLookalikes), joinLookalikes(text), page)
 
-/** Most programs draw a line of Hebrew or Arabic from the left, word by word. */
-const turnRtlWords = (text: string): string =>
-  /[\u0590-\u08ff]/.test(text) ? text.split(/\s+/).reverse().join(' ') : text
-
 const search = (type: string, findPrevious = false) => {
-  const queries = uniq([query, partAccents(query), turnRtlWords(query)])
+  const queries = uniq([query, partAccents(query)])
   eventBus.dispatch('find', { type, query: queries, findPrevious, highlightAll: true })
 }
 

@@ -1,14 +1,11 @@
+import { sortBy } from 'lodash-es'
 import type { PDFPageView } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'
 import { findCompounds } from '#/foundations/text/endPdfLine'
 import { findLineNumbers } from '#/foundations/text/findLineNumbers'
-import {
-  beginsRtlLine,
-  continueRtlLine,
-  type LinePiece,
-  readPdfLines,
-} from '#/foundations/text/readPdfLine'
+import { type LinePiece, readPdfLines } from '#/foundations/text/readPdfLine'
 import { gate } from '#/pdf-frame/gate'
 import type { SelectedText } from '#/pdf-frame/messages'
+import { getDrawnPlaces } from '#/pdf-frame/readingOrder'
 import { cleanText, joinIntoLines, type Run } from '#/pdf-frame/selectedLines'
 import { container, getPageViewAround, toPdfPoint } from '#/pdf-frame/viewer'
 
@@ -43,6 +40,13 @@ export function takeSelection(): SelectedText[] {
   return parts
 }
 
+interface SelectedPiece extends LinePiece {
+  /** In the order in which the pieces were drawn. */
+  place: number | undefined
+  range: Range
+  span: HTMLElement
+}
+
 /** Text node by text node: the range's own list of rectangles has those of the elements too. */
 function describe(
   selected: Range,
@@ -52,8 +56,8 @@ function describe(
 ): SelectedText {
   const walker = document.createTreeWalker(layer, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT)
   const lineNumbers = findLineNumbersOf(layer)
-  const runs: Run[] = []
-  const lines: LinePiece[][] = [[]]
+  const places = getDrawnPlaces(view)
+  const lines: SelectedPiece[][] = [[]]
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
     if (!selected.intersectsNode(node) || lineNumbers.has(node.parentElement!)) {
       continue
@@ -64,22 +68,18 @@ function describe(
       const range = new Range()
       range.setStart(node, node === selected.startContainer ? selected.startOffset : 0)
       range.setEnd(node, node === selected.endContainer ? selected.endOffset : node.length)
-      const text = range.toString()
       const span = node.parentElement!
-      const piece = toPiece(span, text)
-      if (lines.at(-1)!.length === 0 && continueRtlLine(lines.at(-2) ?? [], piece)) {
-        lines.pop()
-      } else if (beginsRtlLine(lines.at(-1)!, piece)) {
-        lines.push([piece])
-      } else {
-        lines.at(-1)!.push(piece)
-      }
-      if (text.trim()) {
-        runs.push(measure(range, span, view))
-      }
+      // A word that was searched for is an element within its piece.
+      const place = places.get(span.closest('[dir]')!)
+      lines.at(-1)!.push({ ...toPiece(span, range.toString()), place, range, span })
     }
   }
-  const text = cleanText(readPdfLines(lines, layer.textContent).join('\n'), compounds)
+  const drawn = lines.map((line) => sortBy(line, 'place'))
+  const text = cleanText(readPdfLines(drawn, layer.textContent).join('\n'), compounds)
+  const runs = drawn
+    .flat()
+    .filter(({ text }) => text.trim())
+    .map(({ range, span }) => measure(range, span, view))
   return { page: Number(view.id), text, boxes: joinIntoLines(runs) }
 }
 

@@ -15,6 +15,7 @@ import {
 import type { Box } from '#/foundations/documents/pdfBoxes'
 import { gate } from '#/pdf-frame/gate'
 import type { PdfLook } from '#/pdf-frame/messages'
+import { giveTextInOrder } from '#/pdf-frame/readingOrder'
 
 /** The library's viewer, without forms, editors and scripts. */
 
@@ -76,7 +77,7 @@ export const getPdf = (): PDFDocumentProxy => viewer.pdfDocument!
 /** `arrange` begins once there are pages, before the viewer would draw the first at a size of its own. */
 export async function setDocument(pdf: PDFDocumentProxy, arrange: () => Promise<void>) {
   // The viewer would only write a failure of this to the console, and never be ready.
-  await Promise.all([pdf.getPage(1), whenSized()])
+  await Promise.all([giveTextInOrder(pdf), whenSized()])
   const isArranged = new Promise((resolve) => eventBus.on('pagesinit', () => resolve(arrange())))
   linkService.setDocument(pdf)
   viewer.setDocument(pdf)

@@ -75,6 +75,7 @@ const FILES: Record<string, Buffer> = {
           'BT /F 18 Tf 60 700 Td /Span<</ActualText<FEFF0E170E350E48>>>BDC (ab) Tj EMC ( Leaf) Tj ET',
       },
       drawWords(['Łódź']),
+      drawWords(['בוט רפס', '12', 'יל שי']),
       // As browsers write it.
       {
         content: `BT /F 18 Tf 60 700 Td ${[...'دنوریم رهن ىلع'].map(nameLetter).join(' ')} ET`,
@@ -242,7 +243,7 @@ describe('highlights', () => {
 
   test('Arabic words are stored in the order in which they are read', async () => {
     await openPdf(phone, 'A file with a link')
-    await select(phone, 'ﻣﻜﺘﺒﺔ', 'ﻓﻲ')
+    await select(phone, 'ﻓﻲ', 'ﻣﻜﺘﺒﺔ')
     await phone.tap('Highlight')
     await soon(() =>
       getHighlightsOnServer('A file with a link').map((it) => (it as Highlight).content),
@@ -254,6 +255,7 @@ describe('highlights', () => {
     ['على نهر', 'على', undefined, 'على'],
     ['می\u200cروند', 'میروند', undefined, 'میروند'],
     ['lodz', 'Łódź', undefined, 'Łódź'],
+    ['לי 12', 'לי', 'ספר', 'לי 12 ספר'],
   ])('"%s" is found, and stored as the file names it', async (typed, word, upTo, stored) => {
     await openPdf(phone, 'A file with a link')
     await chooseAction(phone, 'Find in document')
@@ -485,7 +487,7 @@ describe('finding the way', () => {
     await first!.waitFor({ state: 'hidden' })
     await select(phone, 'passed')
     await phone.tap('Highlight')
-    await soon(() => getMarks().count()).toBe(1)
+    await soon(() => isMarked('passed')).toBe(true)
   })
 
   test('a file that was opened once opens without a connection, with its scans and foreign fonts', async () => {

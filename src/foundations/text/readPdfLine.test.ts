@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import {
+  addRtlBlanks,
   beginsRtlLine,
   continueRtlLine,
   type LinePiece,
+  orderPdfLines,
   readPdfLines,
 } from '#/foundations/text/readPdfLine'
 
@@ -50,6 +52,21 @@ test.each<[string, string, string, ...LinePiece[][]]>([
   ['of a paragraph', 'In it: שלום עולם, we said', 'Words', draw('In it: ', 'שלום'), [place('עולם', 0, -12), place(', we said', 10, -12)]],
 ])('a line %s is read from its side', (_, text, pageText, ...lines) =>
   expect(readPdfLines(lines, pageText).join(' ')).toBe(text))
+
+// biome-ignore format: a table
+test.each<[string, string, LinePiece[]]>([
+  ['a number', 'שנת| |1998| |יפו', draw('יפו', ' ', '1998', ' ', 'שנת')],
+  ['Latin words beside a number', 'בעלי| |The| |Inn |12| |ברחוב', draw('ברחוב', ' ', 'The', ' ', 'Inn ', '12', ' ', 'בעלי')],
+  ['a price', 'רק| |$|12.|50| |כן', draw('כן', ' ', '$', '12.', '50', ' ', 'רק')],
+  ['words in English', 'He said |שלום| |עולם| twice, he did.', draw('He said ', 'עולם', ' ', 'שלום', ' twice, he did.')],
+  ['words that were drawn from the right', 'כך| |12| |ספר', [place('כך', 40), place('12', 27), place('ספר', 14)]],
+  ['cells of a table', 'משפחה| |12| |Ja|ffa', [place('משפחה', 190), place('12', 90), place('Ja', 0), place('ffa', 10)]],
+  ['no such words', 'two|one', [place('two', 40), place('one', 0)]],
+])('a selection goes along a line with %s as it is read: %s', (_, order, pieces) => {
+  const pageText = pieces.map(({ text }) => text).join('')
+  const [line] = orderPdfLines([addRtlBlanks(pieces)], pageText)
+  expect(line!.map(({ text }) => text).join('|')).toBe(order)
+})
 
 test('a vowel or a slanted word ends no line of Arabic', () => {
   const line = [place('ُ', 4, 1)]

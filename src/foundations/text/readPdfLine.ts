@@ -1,4 +1,4 @@
-import { sum } from 'lodash-es'
+import { sortBy, sum } from 'lodash-es'
 import { joinAccents } from './pdfAccents'
 import { SMALL_SIGNS } from './smallSigns'
 
@@ -21,8 +21,8 @@ const LTR_WORDS =
   `(?:\\p{Nd}[^${RTL}\\p{L}\\s]*)?${LTR_LETTER}` +
   `(?:(?:[^${RTL}()]|${IN_BRACKETS})*(?:${LTR_LETTER}|\\p{Nd}|${IN_BRACKETS}))?`
 
-const RTL_CHARACTER = new RegExp(`[${RTL}]`)
-const RTL_PART = new RegExp(`[${RTL}](?:[${RTL}\\P{L}]*[${RTL}])?`, 'gu')
+export const RTL_CHARACTER = new RegExp(`[${RTL}]`)
+const RTL_PART = new RegExp(`([${RTL}](?:[${RTL}\\P{L}]*[${RTL}])?)`, 'gu')
 const LTR_PART = new RegExp(`(${LTR_WORDS}|\\p{Sc}?\\p{Nd}+(?:[-.,:/]\\p{Nd}+)*[%\\p{Sc}]?)`, 'u')
 /** Here the first of two years stands on the right, and so does the number before its sign. */
 const LTR_PART_IN_ARABIC = new RegExp(
@@ -30,6 +30,7 @@ const LTR_PART_IN_ARABIC = new RegExp(
   'u',
 )
 const ARABIC = /[\u0600-\u08ff\ufb50-\ufefc]/
+const getLtrPart = (text: string): RegExp => (ARABIC.test(text) ? LTR_PART_IN_ARABIC : LTR_PART)
 
 /** How a letter looks beside its neighbours, or with its vowel. */
 const LETTER_FORMS = /[\ufb1d-\ufdff\ufe70-\ufefc]/g
@@ -56,7 +57,7 @@ export const beginsRtlLine = (line: LinePiece[], piece: LinePiece): boolean =>
  * Adds a piece to a line that the library took for ended, as it does where a vowel stands higher or lower than its
  * letter, and at the blanks of slanted words. A line without Hebrew or Arabic is left alone.
  */
-export function continueRtlLine(line: LinePiece[], piece: LinePiece): boolean {
+export function continueRtlLine<Piece extends LinePiece>(line: Piece[], piece: Piece): boolean {
   const last = line.findLast(({ text }) => text)
   const step = last ? getStep(last, piece) : 1
   if (!last || step > 0.5 || ![piece, ...line].some(({ text }) => RTL_CHARACTER.test(text))) {
@@ -159,10 +160,10 @@ const addBlanks = (line: LinePiece[]): LinePiece[] =>
  * Lines that follow each other on a page. Where no sentence ends tells from which side a paragraph is read, its letters
  * do; but the more English the page, the more of the paragraph may be a quotation.
  */
-export function readPdfLines(lines: LinePiece[][], pageText: string): string[] {
-  const paragraphs: LinePiece[][][] = []
+function findParagraphs<Piece extends LinePiece>(lines: Piece[][], pageText: string) {
+  const paragraphs: Piece[][][] = []
   let last: LinePiece | undefined
-  for (const line of lines.map((line) => addBlanks(raiseNumbers(dropRepeated(line))))) {
+  for (const line of lines) {
     const first = line[0]
     if (first && last && getStep(last, first) < MAX_LINE_STEP) {
       paragraphs.at(-1)!.push(line)
@@ -172,18 +173,89 @@ export function readPdfLines(lines: LinePiece[][], pageText: string): string[] {
     last = first ?? last
   }
   const rtlShareOfPage = getRtlShare(pageText)
+  return paragraphs.map((paragraph) => {
+    const text = paragraph.map(joinTexts).join('')
+    const isRtl =
+      RTL_CHARACTER.test(text) &&
+      (sum(paragraph.map(getMarksAtEnds)) || getRtlShare(text) + rtlShareOfPage - 1) >= 0
+    return { paragraph, isRtl }
+  })
+}
+
+export function readPdfLines(lines: LinePiece[][], pageText: string): string[] {
+  const paragraphs = findParagraphs(
+    lines.map((line) => addBlanks(raiseNumbers(dropRepeated(line)))),
+    pageText,
+  )
   const read = (turnBracket: (character: string) => string) =>
-    paragraphs.flatMap((paragraph) => {
-      const text = paragraph.map(joinTexts).join('')
-      const isRtl =
-        RTL_CHARACTER.test(text) &&
-        (sum(paragraph.map(getMarksAtEnds)) || getRtlShare(text) + rtlShareOfPage - 1) >= 0
-      return paragraph.map((line) => joinAccents(readLine(line, isRtl, turnBracket), pageText))
-    })
+    paragraphs.flatMap(({ paragraph, isRtl }) =>
+      paragraph.map((line) => joinAccents(readLine(line, isRtl, turnBracket), pageText)),
+    )
   const asDrawn = read(mirror)
   // Some programs name a bracket by its shape, others by what it does.
   const asNamed = RTL_CHARACTER.test(pageText) ? read((character) => character) : asDrawn
   return countBrackets(asNamed) > countBrackets(asDrawn) ? asNamed : asDrawn
+}
+
+/** Where a line was drawn from the right, only the gaps show where a word ends. */
+export function addRtlBlanks<Piece extends LinePiece>(line: Piece[]): Piece[] {
+  if (!RTL_CHARACTER.test(joinTexts(line))) {
+    return line
+  }
+  let end = Infinity
+  return line.flatMap((piece, index) => {
+    const last = line[index - 1]
+    const width = piece.height * MIN_BLANK
+    const left = end - width
+    end = Math.min(end, piece.left)
+    const isApart =
+      last &&
+      piece.left + piece.width < left &&
+      ![last, piece].some(isBlankOrMark) &&
+      !/\s$/.test(last.text) &&
+      !/^\s/.test(piece.text)
+    return isApart ? [{ ...last, text: ' ', left, width }, piece] : piece
+  })
+}
+
+/** The pieces of each line as they are read, however they were drawn. */
+export const orderPdfLines = <Piece extends LinePiece>(
+  lines: Piece[][],
+  pageText: string,
+): Piece[][] =>
+  findParagraphs(lines, pageText).flatMap(({ paragraph, isRtl }) =>
+    paragraph.map((line) =>
+      RTL_CHARACTER.test(joinTexts(line)) ? orderPieces(sortBy(line, 'left'), isRtl) : line,
+    ),
+  )
+
+/** From their order on the page. A run of words or figures that goes the other way is kept together. */
+function orderPieces<Piece extends LinePiece>(line: Piece[], isRtl: boolean): Piece[] {
+  const texts = line.map(({ text, isRightToLeft }) => turn(text, isRightToLeft))
+  const text = texts.join('')
+  const parts = text.split(isRtl ? getLtrPart(text) : RTL_PART)
+  const partAt = parts.flatMap((part, index) => Array<number>(part.length).fill(index))
+  const runs: { part: number; pieces: Piece[] }[] = []
+  let end = 0
+  let right = -Infinity
+  for (const [index, piece] of line.entries()) {
+    const core = texts[index]!.trim() || texts[index]!
+    const start = end + texts[index]!.indexOf(core)
+    end += texts[index]!.length
+    const part = partAt[start]!
+    const isWithin = part % 2 === 1 && partAt[start + core.length - 1] === part
+    // The cells of a table are no run.
+    const isFar = isRtl && piece.left - right > piece.height * FAR
+    right = core.trim() ? piece.left + piece.width : right
+    if (isWithin && !isFar && runs.at(-1)?.part === part) {
+      runs.at(-1)!.pieces.push(piece)
+    } else {
+      runs.push({ part: isWithin ? part : -1, pieces: [piece] })
+    }
+  }
+  return isRtl
+    ? runs.reverse().flatMap(({ pieces }) => pieces)
+    : runs.flatMap(({ part, pieces }) => (part < 0 ? pieces : orderPieces(pieces, true)))
 }
 
 const countBrackets = (lines: string[]): number =>
@@ -259,7 +331,7 @@ function turn(text: string, isRtl: boolean, change = (character: string) => char
     return text.replace(RTL_PART, (part) => turn(part, true, change))
   }
   return text
-    .split(ARABIC.test(text) ? LTR_PART_IN_ARABIC : LTR_PART)
+    .split(getLtrPart(text))
     .map((part, index) => (index % 2 ? part : [...part].reverse().map(change).join('')))
     .reverse()
     .join('')
