@@ -94,7 +94,7 @@ export default {
       to: {
         path: '^(src|server)/',
         pathNot:
-          '^$1/|^src/foundations/text/(findLineNumbers|identifyFeed|identifyPage|joinVersions|readPdfLine|endPdfLine|mathInLine|readings|rewriteBlocks|writeItemNumber|writeTables)',
+          '^$1/|^src/foundations/text/(findLineNumbers|identifyFeed|identifyPage|joinVersions|readPdfLine|endPdfLine|mathInLine|orderPrintedPage|readings|rewriteBlocks|writeItemNumber|writeTables)',
       },
     },
   ],

@@ -325,3 +325,36 @@ test.each([
     `<h2>The Night</h2>\n<p>${text} by night, as a fox does.</p>`,
   )
 })
+
+/** Pieces of text in the order in which they are drawn: size, left, bottom, text. */
+const draw = (pieces: [number, number, number, string][]) =>
+  `BT ${pieces.map(([size, left, bottom, text]) => `/F ${size} Tf 1 0 0 1 ${left} ${bottom} Tm (${text}) Tj`).join(' ')} ET`
+
+const readPrintedPage = async (pieces: [number, number, number, string][], trailer: string) => {
+  const { html } = await readPdf(writePdf([{ content: draw(pieces) }], { trailer }))
+  return html.replace(/<\/?p>/g, '').split('\n')
+}
+
+const PRINTED = '/Info<</Creator(Mozilla/5.0 \\(X11\\))/Producer(Skia/PDF m156)>>'
+
+// biome-ignore format: a table
+test.each<[string, string[], [number, number, number, string][]]>([
+  ['a heading and a listing between paragraphs', ['It rained.', '<h2>Tides</h2>', 'The tide came.', 'let a = 1', 'It went.'], [
+    [10, 60, 700, 'It rained.'], [10, 60, 620, 'The tide came.'], [10, 60, 540, 'It went.'],
+    [10, 60, 580, 'let a = 1'], [16, 60, 660, 'Tides'],
+  ]],
+  ['notes and links in a sentence', ['The sea was calm,[1] says the keeper of the port, and it stayed so for days.'], [
+    [10, 60, 700, 'The sea was calm,'], [10, 155, 700, 'says'], [10, 229, 700, 'of the port, and it'], [10, 60, 686, 'stayed so for days.'],
+    [7, 144, 704, '[1]'], [10, 178, 700, 'the keeper'],
+  ]],
+  ['what floats beside the text', ['It rained.', 'A boat, 1902', 'The tide came.'], [
+    [10, 90, 660, 'A boat, 1902'], [10, 60, 700, 'It rained.'], [10, 60, 620, 'The tide came.'],
+  ]],
+  ['columns, each to its end', ['The left one goes on.', '<h2>Tides</h2>', 'It ends.', 'The right one follows.', 'It ends, too.'], [
+    [10, 60, 700, 'The left one goes on.'], [10, 60, 620, 'It ends.'], [10, 300, 700, 'The right one follows.'], [10, 300, 620, 'It ends, too.'],
+    [16, 60, 660, 'Tides'],
+  ]],
+])('a printed web page reads as it stands there, whatever its browser drew last: %s', async (_, text, pieces) => {
+  expect(await readPrintedPage(pieces, PRINTED)).toEqual(text)
+  expect(await readPrintedPage(pieces, '')).not.toEqual(text)
+})

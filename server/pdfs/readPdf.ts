@@ -5,6 +5,11 @@ import { readPdfEngine } from '../../scripts/readPdfEngine.mjs'
 import { endPdfLine, findCompounds } from '../../src/foundations/text/endPdfLine'
 import { findLineNumbers } from '../../src/foundations/text/findLineNumbers'
 import {
+  isPrintedPage,
+  orderPrintedPage,
+  type TextItem,
+} from '../../src/foundations/text/orderPrintedPage'
+import {
   continueRtlLine,
   findBase,
   type LinePiece,
@@ -33,6 +38,8 @@ export interface PdfText {
 interface PdfInfo {
   Title?: string
   Author?: string
+  Creator?: string
+  Producer?: string
   Language?: string | null
 }
 
@@ -68,6 +75,8 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
   })
   try {
     const pdf = await loading.promise.finally(() => Object.assign(JSON, NATIVE_JSON))
+    const info = (await pdf.getMetadata()).info as PdfInfo
+    const order = isPrintedPage(info) ? orderPrintedPage : (items: TextItem[]) => items
     const lines: PageLine[][] = []
     for (let number = 1; number <= pdf.numPages; number += 1) {
       // A damaged page costs only its own text.
@@ -75,7 +84,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
       // Letters that are drawn as one would come apart in the wrong order before a line is turned round.
       const text = await page?.getTextContent({ disableNormalization: true }).catch(() => undefined)
       if (page) {
-        const items = text?.items.filter((item) => 'str' in item) ?? []
+        const items = order(text?.items.filter((item) => 'str' in item) ?? [])
         addTypedTexts(items, await page.getAnnotations().catch(() => []))
         const drawn = joinLines(items)
         lines.push(drawn.map((it) => ({ ...it, page: number, text: normalizeUnicode(it.text) })))
@@ -84,8 +93,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
     if (lines.length === 0) {
       throw new Error('No page can be read.')
     }
-    const { info } = await pdf.getMetadata()
-    const { Title: title = '', Author: author = '', Language: language } = info as PdfInfo
+    const { Title: title = '', Author: author = '', Language: language } = info
     const blocks = joinParagraphs(removeRunningHeads(lines))
     const words = blocks.map(({ text }) => text).join(' ')
     return {
@@ -162,14 +170,6 @@ function findEndOfAddress(address: string): number {
     unopened -= Number(isClosing)
   }
   return end
-}
-
-interface TextItem {
-  str: string
-  dir: string
-  transform: number[]
-  width: number
-  hasEOL: boolean
 }
 
 interface Annotation {
