@@ -1,6 +1,7 @@
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import type { PDFPageView } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'
 import type { TextContent, TextItem } from 'pdfjs-dist/types/src/display/api'
+import { isPrintedPage, orderPrintedPage } from '#/foundations/text/orderPrintedPage'
 import {
   addRtlBlanks,
   beginsRtlLine,
@@ -12,7 +13,7 @@ import {
 
 /**
  * A selection and a search go along the pieces of a page's text. Most programs draw a line of Hebrew or Arabic from the
- * left, so the viewer is given its pieces in the order in which they are read.
+ * left, and browsers draw a heading after its page, so the viewer is given the pieces in the order in which they are read.
  */
 
 interface Piece extends LinePiece {
@@ -23,7 +24,9 @@ interface Piece extends LinePiece {
 const places = new WeakMap<PDFPageProxy, number[]>()
 
 export async function giveTextInOrder(pdf: PDFDocumentProxy): Promise<void> {
-  const pages: PDFPageProxy = Object.getPrototypeOf(await pdf.getPage(1))
+  const [page, { info }] = await Promise.all([pdf.getPage(1), pdf.getMetadata()])
+  const order = isPrintedPage(info) ? orderParts : (parts: TextContent[]) => parts
+  const pages: PDFPageProxy = Object.getPrototypeOf(page)
   const { streamTextContent } = pages
   pages.streamTextContent = function (options) {
     const parts: TextContent[] = []
@@ -31,10 +34,17 @@ export async function giveTextInOrder(pdf: PDFDocumentProxy): Promise<void> {
       new TransformStream<TextContent, TextContent>({
         transform: (part) => void parts.push(part),
         flush: (controller) =>
-          orderText(this, parts).forEach((part) => void controller.enqueue(part)),
+          orderText(this, order(parts)).forEach((part) => void controller.enqueue(part)),
       }),
     )
   }
+}
+
+function orderParts(parts: TextContent[]): TextContent[] {
+  const all = parts.flatMap(({ items }) => items)
+  const marks = all.filter((item) => !('str' in item))
+  const items = [...marks, ...orderPrintedPage(all.filter((item) => 'str' in item))]
+  return [{ ...parts[0]!, styles: Object.assign({}, ...parts.map(({ styles }) => styles)), items }]
 }
 
 function orderText(page: PDFPageProxy, parts: TextContent[]): TextContent[] {

@@ -86,6 +86,15 @@ const FILES: Record<string, Buffer> = {
         '/OpenAction<</S/JavaScript/JS(app.launchURL\\("https://harbour.example/script"\\))>>',
     },
   ),
+  // The heading comes last, as browsers draw it.
+  'A printed file': writePdf(
+    [
+      {
+        content: `${writeLines(['It rained.', '', '', 'It went.'])} BT /F 18 Tf 60 664 Td /H2<</MCID 0>>BDC (Tides) Tj EMC ET`,
+      },
+    ],
+    { trailer: '/Info<</Creator(Mozilla/5.0)>>' },
+  ),
   'A scan': writePdf([
     { ...filler(1), entries: '/Annots[<</Subtype/Link/Rect[60 600 260 630]/Dest[15 0 R/Fit]>>]' },
     ...[2, 3, 4, 5].map(filler),
@@ -269,6 +278,15 @@ describe('highlights', () => {
     await soon(() =>
       getHighlightsOnServer('A file with a link').map((it) => (it as Highlight).content),
     ).toContain(stored)
+  })
+
+  test('on a printed web page, one has only what stands between its ends', async () => {
+    await openPdf(phone, 'A printed file')
+    await select(phone, 'rained', 'Tides')
+    await phone.tap('Highlight')
+    await soon(() =>
+      getHighlightsOnServer('A printed file').map((it) => (it as Highlight).content),
+    ).toEqual(['rained. Tides'])
   })
 
   test('they stay on their words on a page that is cropped, turned, and turned again elsewhere', async () => {
