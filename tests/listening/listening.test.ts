@@ -467,6 +467,7 @@ test('who reads on in the pages of a PDF after listening finds that page again',
   await phone.tap('Document actions')
   await phone.tap('View as PDF')
   await until(async () => expect(await getShownPage(phone)).toBe(1))
+  await phone.reach(getWords(phone, 'The tide'))
   await phone.canMove()
   await phone.finger.scroll({ x: 200, y: 650 }, { x: 200, y: 150 })
   await until(async () => expect(await getShownPage(phone)).toBe(2))
