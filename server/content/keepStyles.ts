@@ -1,8 +1,9 @@
 import { isInline } from '../saving/measureText'
+import { renameElement } from '../saving/renameElement'
 import { keepFaces } from './keepFaces'
 
 const STYLES: [RegExp, string, string][] = [
-  [/text-decoration[^;]*line-through/i, 's', 's, del, strike'],
+  [/text-decoration[^;]*line-through/i, 's', 's, del'],
   [/vertical-align:\s*super/i, 'sup', 'sup'],
   [/vertical-align:\s*sub(?!e|p)/i, 'sub', 'sub'],
 ]
@@ -21,6 +22,9 @@ export function readListType(style: string): string | undefined {
  * would not find 2, and only bold letters may tell a question from its answer.
  */
 export function keepStyles(content: Element): void {
+  for (const part of content.querySelectorAll('strike')) {
+    renameElement(part, 's')
+  }
   for (const part of content.querySelectorAll('[style]')) {
     const type = part.localName === 'ol' && readListType(part.getAttribute('style')!)
     if (type) {

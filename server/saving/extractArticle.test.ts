@@ -305,6 +305,11 @@ test.each([
     '<li><s>Boats</s></li><li>90 m<b><sup>2</sup></b></li>',
   ],
   [
+    'what old pages strike out',
+    '<p>Rooms are <strike>$99</strike> $49.</p>',
+    '<p>Rooms are <s>$99</s> $49.</p>',
+  ],
+  [
     'the bold and italic letters that only styles make',
     '<p><span style="font-weight:700">Why?</span> <i style="font: italic 1em Arial">Emma</i></p><div style="font-weight: bold"><p>One <span style="font-weight:400">two</span></p></div>',
     '<span><b>Why?</b></span> <i>Emma</i></p><p><b>One </b><span>two</span></p>',
