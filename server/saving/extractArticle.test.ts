@@ -305,6 +305,11 @@ test.each([
     '<li><s>Boats</s></li><li>90 m<b><sup>2</sup></b></li>',
   ],
   [
+    'the day of what was written today, or some hours ago',
+    '<p>Ann, <time datetime="2026-12-31T08:12:00+0000">Today at 8:12 AM</time></p><p>Bo, <span title="2026-12-30T09:10:00 1798"><b>about an hour ago</b></span></p><p>For <time datetime="PT5M">5 min</time> on <time datetime="2026-12-29">Tuesday</time></p>',
+    '>Dec 31, 2026 at 8:12 AM</time></p><p>Bo, <span title="2026-12-30T09:10:00 1798"><b>Dec 30, 2026</b></span></p><p>For <time datetime="PT5M">5 min</time> on <time datetime="2026-12-29">Tuesday</time></p>',
+  ],
+  [
     'what old pages strike out',
     '<p>Rooms are <strike>$99</strike> $49.</p>',
     '<p>Rooms are <s>$99</s> $49.</p>',

@@ -50,6 +50,7 @@ import { readWriters, tidyPaper } from './texPapers'
 import { tidyLine } from './tidyLine'
 import { tidyText } from './tidyText'
 import { writeChords } from './writeChords'
+import { writeDates } from './writeDates'
 
 export interface Article {
   title: string
@@ -108,6 +109,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   applyOwnSheets(document)
   makeTables(document)
   nestLists(document)
+  writeDates(document)
   // Forums have boxes for them, whose end only styles show.
   for (const box of document.querySelectorAll(QUOTATION)) {
     const quotation = document.createElement('blockquote')

@@ -176,7 +176,8 @@ test('a page that is saved again brings what has been added to it, and loses not
     '<h3>Morning</h3><p>The harbour opened at six. Ten boats left before the tide.</p><p>High water 4.2 m</p><img src="/a.png">'
   // As a live report does, with the newest on top.
   const grown = `<h3>Noon</h3><p>At noon all were back.</p>${first}`
-  const start = (time: string) => `<p>Follow the day in the harbour</p><p>Updated ${time}</p>`
+  const start = (time: string) =>
+    `<p>Follow the day in the harbour</p><p>Updated ${time}</p><p>Dec ${time.slice(0, 2)}, 2026</p>`
   const days = [
     start('08:15') + first,
     start('12:05') + grown,
