@@ -507,6 +507,16 @@ test.each([
     '<span>if tide:\n</span><span>  sail()\n</span>',
   ],
   [
+    'code without the numbers below it',
+    '<div class="line-numbers-mode"><pre><code>if tide:</code></pre><div class="line-numbers-wrapper"><span>1</span><br></div></div><p>It runs.</p>',
+    '<code>if tide:</code></pre><p>It runs.</p>',
+  ],
+  [
+    'a picture without what stood in its place',
+    '<div><div><img aria-hidden="true" src="data:image/svg+xml,%3Csvg/%3E"></div><picture><img data-src="/boat.jpg"></picture><script type="module">load()</script></div><p>It sails.</p>',
+    '</p><p><picture><img src="https://site.example/boat.jpg"></picture></p><p>It sails.</p>',
+  ],
+  [
     'code whose lines have a box and an end',
     '<pre><code><div class="token-line">if tide:<br></div><div class="token-line"><span></span><br></div><div class="token-line">  sail()<br></div></code></pre><p>It runs.</p>',
     '<code>if tide:\n\n  sail()\n</code>',

@@ -35,6 +35,11 @@ export function keepCode(document: ParentNode): void {
     }
   }
   for (const box of document.querySelectorAll('pre, .fragment')) {
+    for (const beside of [box.previousElementSibling, box.nextElementSibling]) {
+      if (beside && NUMBER_NAME.test(beside.className) && isNumber(beside)) {
+        beside.remove()
+      }
+    }
     removeNumbers(box)
     removeUnnamedNumbers(box)
   }

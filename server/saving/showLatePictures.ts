@@ -124,6 +124,10 @@ export function showLatePictures(document: ParentNode): void {
       noscript.replaceWith(...noscript.childNodes)
     }
   }
+  // One stands beside each picture of some sites, and would pass for words about it.
+  for (const script of document.querySelectorAll('script[type="module"]')) {
+    script.remove()
+  }
   for (const picture of document.querySelectorAll('img')) {
     if (isFirstLook(picture)) {
       picture.remove()

@@ -33,6 +33,9 @@ test.each([
   ['a..example', false],
   ['a.example.', false],
   ['mailto:somebody@a.example', false],
+  ['192.168.1.7/b', true],
+  ['10.1038/nature12373', false],
+  ['1984', false],
   ['file:///a.example/b', false],
   ['', false],
 ])('%s can be opened as a page: %s', (url, isValid) => {

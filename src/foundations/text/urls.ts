@@ -48,8 +48,12 @@ export function isValidHttpUrl(url: string, shouldNormalize = true): boolean {
   } catch {
     return false
   }
-  const labels = parsed.hostname.split('.')
+  const { hostname } = parsed
+  const labels = hostname.split('.')
+  // A year, a price or the number of a paper would be taken for the shorter form of one.
+  const isMadeOfNumber = /^[\d.]+$/.test(hostname) && !url.includes(hostname)
   return (
+    !isMadeOfNumber &&
     labels.length >= 2 &&
     labels.every((label) => label !== '') &&
     (parsed.protocol === 'http:' || parsed.protocol === 'https:')
