@@ -512,6 +512,11 @@ test.each([
     '<code>if tide:</code></pre><p>It runs.</p>',
   ],
   [
+    'a drawing as small as its author made it',
+    '<p>Press <img src="/go.svg" width="1" height="1" style="width:20px;height:auto"> to go.</p>',
+    '<img src="https://site.example/go.svg" width="20"',
+  ],
+  [
     'a picture without what stood in its place',
     '<div><div><img aria-hidden="true" src="data:image/svg+xml,%3Csvg/%3E"></div><picture><img data-src="/boat.jpg"></picture><script type="module">load()</script></div><p>It sails.</p>',
     '</p><p><picture><img src="https://site.example/boat.jpg"></picture></p><p>It sails.</p>',
@@ -1667,12 +1672,12 @@ test('a paper made from TeX keeps the lines of its code and the marks of its lis
     '',
     `<p>${'Some words of a page. '.repeat(9)}</p>
     <div class="ltx_lstlisting"><div><a href="data:text/plain;base64,aWY=">⬇</a></div>${code}</div>
-    <ol>${point('(a)', 'a boat')}${point('(b)', `a sea<ol>${point('1.', 'salt')}</ol>`)}</ol>`,
+    <ol>${point('(a)', 'a boat')}${point('(b)', `a sea<ol>${point('3.', 'salt')}</ol>`)}</ol>`,
   )
   expect(html).toContain('<pre>if tide:\n  sail()\n</pre>')
   expect(html).not.toContain('⬇')
   expect(html).toMatch(/<ul data-qv-labelled="true"><li>\s*<p><span>\(a\)<\/span> a boat<\/p>/)
-  expect(html).toMatch(/<ol><li>\s*<p>salt/)
+  expect(html).toMatch(/<ol start="3"><li>\s*<p>salt/)
 })
 
 test('notes that only styles put into the margin follow their paragraph, with the numbers that styles give them', () => {

@@ -59,6 +59,9 @@ function tidyMarks(list: Element): void {
   }
   if (!isUsual) {
     markLabelled(list)
+  } else if (Number.parseInt(marks[0]!.textContent!, 10) > 1) {
+    // It goes on from an earlier one.
+    list.setAttribute('start', marks[0]!.textContent!.replace(/\D/g, ''))
   }
 }
 
