@@ -50,6 +50,7 @@ test.each<[string, string, string, ...LinePiece[][]]>([
   ['of a sentence in English', 'It begins: בראשית ברא אלהים.', 'בראשית ברא', draw('It begins: ', 'אלהים', ' ', 'ברא', ' ', 'בראשית', '.')],
   ['of a sentence in Hebrew', 'The Old Man and the Sea הוא ספר.', 'Books', draw('.', 'ספר', ' ', 'הוא', ' ', 'The Old Man and the Sea')],
   ['of a paragraph', 'In it: שלום עולם, we said', 'Words', draw('In it: ', 'שלום'), [place('עולם', 0, -12), place(', we said', 10, -12)]],
+  ['of a contract in two languages', 'Rent is due each month. השכירות It is paid in full. היום.', 'Contract', [place('Rent is due each month.', 0)], [place('השכירות', 100)], [place('It is paid in full.', 0, -12)], [place('.', 100, -12), place('היום', 110, -12)]],
 ])('a line %s is read from its side', (_, text, pageText, ...lines) =>
   expect(readPdfLines(lines, pageText).join(' ')).toBe(text))
 

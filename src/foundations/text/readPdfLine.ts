@@ -156,41 +156,51 @@ const addBlanks = (line: LinePiece[]): LinePiece[] =>
       : piece
   })
 
+/** Beside or between its lines may stand the same in another language, as in contracts and on tickets. */
+function goesOn(last: LinePiece[], line: LinePiece[]): boolean {
+  const [before, first] = [last[0], line[0]]
+  const isBelow = (one: LinePiece) =>
+    last.some((it) => it.left < one.left + one.width && one.left < it.left + it.width)
+  return (
+    before !== undefined &&
+    first !== undefined &&
+    getStep(before, first) < MAX_LINE_STEP &&
+    line.some(isBelow) &&
+    RTL_CHARACTER.test(joinTexts(last)) === RTL_CHARACTER.test(joinTexts(line))
+  )
+}
+
 /**
  * Lines that follow each other on a page. Where no sentence ends tells from which side a paragraph is read, its letters
  * do; but the more English the page, the more of the paragraph may be a quotation.
  */
-function findParagraphs<Piece extends LinePiece>(lines: Piece[][], pageText: string) {
+function findDirections<Piece extends LinePiece>(lines: Piece[][], pageText: string) {
   const paragraphs: Piece[][][] = []
-  let last: LinePiece | undefined
-  for (const line of lines) {
-    const first = line[0]
-    if (first && last && getStep(last, first) < MAX_LINE_STEP) {
-      paragraphs.at(-1)!.push(line)
-    } else {
-      paragraphs.push([line])
-    }
-    last = first ?? last
-  }
-  const rtlShareOfPage = getRtlShare(pageText)
-  return paragraphs.map((paragraph) => {
-    const text = paragraph.map(joinTexts).join('')
-    const isRtl =
-      RTL_CHARACTER.test(text) &&
-      (sum(paragraph.map(getMarksAtEnds)) || getRtlShare(text) + rtlShareOfPage - 1) >= 0
-    return { paragraph, isRtl }
+  const paragraphOf = lines.map((line) => {
+    const paragraph = paragraphs.findLast((it) => goesOn(it.at(-1)!, line))
+    paragraph?.push(line)
+    return paragraph ?? paragraphs[paragraphs.push([line]) - 1]!
   })
+  const rtlShareOfPage = getRtlShare(pageText)
+  const rtlParagraphs = new Set(
+    paragraphs.filter((paragraph) => {
+      const text = paragraph.map(joinTexts).join('')
+      return (
+        RTL_CHARACTER.test(text) &&
+        (sum(paragraph.map(getMarksAtEnds)) || getRtlShare(text) + rtlShareOfPage - 1) >= 0
+      )
+    }),
+  )
+  return lines.map((line, index) => ({ line, isRtl: rtlParagraphs.has(paragraphOf[index]!) }))
 }
 
 export function readPdfLines(lines: LinePiece[][], pageText: string): string[] {
-  const paragraphs = findParagraphs(
+  const directions = findDirections(
     lines.map((line) => addBlanks(raiseNumbers(dropRepeated(line)))),
     pageText,
   )
   const read = (turnBracket: (character: string) => string) =>
-    paragraphs.flatMap(({ paragraph, isRtl }) =>
-      paragraph.map((line) => joinAccents(readLine(line, isRtl, turnBracket), pageText)),
-    )
+    directions.map(({ line, isRtl }) => joinAccents(readLine(line, isRtl, turnBracket), pageText))
   const asDrawn = read(mirror)
   // Some programs name a bracket by its shape, others by what it does.
   const asNamed = RTL_CHARACTER.test(pageText) ? read((character) => character) : asDrawn
@@ -223,10 +233,8 @@ export const orderPdfLines = <Piece extends LinePiece>(
   lines: Piece[][],
   pageText: string,
 ): Piece[][] =>
-  findParagraphs(lines, pageText).flatMap(({ paragraph, isRtl }) =>
-    paragraph.map((line) =>
-      RTL_CHARACTER.test(joinTexts(line)) ? orderPieces(sortBy(line, 'left'), isRtl) : line,
-    ),
+  findDirections(lines, pageText).map(({ line, isRtl }) =>
+    RTL_CHARACTER.test(joinTexts(line)) ? orderPieces(sortBy(line, 'left'), isRtl) : line,
   )
 
 /** From their order on the page. A run of words or figures that goes the other way is kept together. */
