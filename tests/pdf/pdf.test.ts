@@ -166,6 +166,8 @@ test('the sample report goes by its outline, and to its text and back', async ()
   await pressInBars(phone, 'Document actions')
   await phone.tap('View as PDF')
   await soon(() => getShownPage(phone)).toBe(page)
+  // Back would be the sheet's as long as it goes.
+  await phone.seesNo('View as PDF')
 })
 
 describe('highlights', () => {
