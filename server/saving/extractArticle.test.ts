@@ -310,6 +310,16 @@ test.each([
     '>Dec 31, 2026 at 8:12 AM</time></p><p>Bo, <span title="2026-12-30T09:10:00 1798"><b>Dec 30, 2026</b></span></p><p>For <time datetime="PT5M">5 min</time> on <time datetime="2026-12-29">Tuesday</time></p>',
   ],
   [
+    'a picture behind a link, whatever its cut',
+    '<p>Ducks come.</p><a href="/duck.jpg?crop=16:9"></a><p>Ducks go.</p>',
+    'src="https://site.example/duck.jpg?crop=16:9"',
+  ],
+  [
+    'what has the date of a correction, or none',
+    '<p>Take <ins datetime="2026-12-31">12 h</ins> and <span title="2026-12-31">12 kg</span> <time datetime="0000-00-00 00:00:00">today</time>.</p>',
+    '12 h</ins> and <span title="2026-12-31">12 kg</span> <time datetime="0000-00-00 00:00:00">today</time>',
+  ],
+  [
     'what old pages strike out',
     '<p>Rooms are <strike>$99</strike> $49.</p>',
     '<p>Rooms are <s>$99</s> $49.</p>',

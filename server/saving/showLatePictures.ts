@@ -13,7 +13,7 @@ const ADDRESS = /^(?=[^{}]*$).*[./]/s
 /** Whatever the attribute is called. */
 const PICTURE = /^[^\s{}]+\.(avif|gif|jpe?g|png|webp)([?/]\S*)?$/i
 /** As in "/wiki/File:Ducks.jpg": what a wiki tells of the picture. */
-const PAGE_OF_PICTURE = /:[^/]+$/
+const PAGE_OF_PICTURE = /^[^?]*:[^/?]+(\?|$)/
 /** Of a drawing that the site couldn't measure, and its author made small. */
 const OWN_WIDTH = /(?:^|;)\s*width:\s*(\d\d+)px/i
 /** The first of several, as in '{"https://site.example/a.jpg":{"width":800}}'. */

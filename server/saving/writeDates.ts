@@ -4,18 +4,21 @@ const DAY = /^\d{4}-\d\d-\d\d(?=[T\s]|$)/
 const UNITS = ['second', 'minute', 'hour', 'day', 'week', 'month', 'year'] as const
 /** Also "an hour ago", "about 2 hours ago" and "a few seconds ago". */
 const COUNT = '(?:\\p{L}+ )?(?:\\p{Nd}+|\\p{L}+)'
-/** As in "5h" and "12 min". */
-const SHORTEST = '\\p{Nd}+\\s?\\p{L}{1,4}'
+/** As in "5h" and "12 min"; but "12 kg" may have a date, too. */
+const SHORTEST = '\\p{Nd}+\\s?(?:[smhdwy]|min|hrs?|mo)'
 
 /** "Today at 8:12" and "3 hours ago" are wrong by the time when somebody reads the page. It knows the day itself. */
 export function writeDates(document: Document): void {
   const language = findLocale(document.documentElement.getAttribute('lang'))
-  for (const element of document.querySelectorAll('[datetime], [title]')) {
-    const [day] =
+  // What was put in or taken out says when that was.
+  for (const element of document.querySelectorAll(':is([datetime], [title]):not(del, ins)')) {
+    const [day = ''] =
       DAY.exec(element.getAttribute('datetime') ?? element.getAttribute('title') ?? '') ?? []
-    const text = day && findOnlyText(element)
+    // Some sites have "0000-00-00" where they know of none.
+    const text = Date.parse(day) && findOnlyText(element)
     if (text) {
-      text.data = text.data.replace(findPattern(language), `$1${writeDay(day, language)}`)
+      const write = (_: string, start: string) => start + writeDay(day, language)
+      text.data = text.data.replace(findPattern(language), write)
     }
   }
 }

@@ -25,7 +25,7 @@ const places = new WeakMap<PDFPageProxy, number[]>()
 
 export async function giveTextInOrder(pdf: PDFDocumentProxy): Promise<void> {
   const [page, { info }] = await Promise.all([pdf.getPage(1), pdf.getMetadata()])
-  const order = isPrintedPage(info) ? orderParts : (parts: TextContent[]) => parts
+  const isPrinted = isPrintedPage(info)
   const pages: PDFPageProxy = Object.getPrototypeOf(page)
   const { streamTextContent } = pages
   pages.streamTextContent = function (options) {
@@ -34,25 +34,29 @@ export async function giveTextInOrder(pdf: PDFDocumentProxy): Promise<void> {
       new TransformStream<TextContent, TextContent>({
         transform: (part) => void parts.push(part),
         flush: (controller) =>
-          orderText(this, order(parts)).forEach((part) => void controller.enqueue(part)),
+          orderText(this, parts, isPrinted).forEach((part) => void controller.enqueue(part)),
       }),
     )
   }
 }
 
-function orderParts(parts: TextContent[]): TextContent[] {
+function orderText(page: PDFPageProxy, parts: TextContent[], isPrinted: boolean): TextContent[] {
   const all = parts.flatMap(({ items }) => items)
+  const drawn = all.filter((item) => 'str' in item)
+  const ordered = orderRtlLines(page, isPrinted ? orderPrintedPage(drawn) : drawn)
+  if (ordered === drawn) {
+    return parts
+  }
+  // The names of pictures are written into the marks.
   const marks = all.filter((item) => !('str' in item))
-  const items = [...marks, ...orderPrintedPage(all.filter((item) => 'str' in item))]
-  return [{ ...parts[0]!, styles: Object.assign({}, ...parts.map(({ styles }) => styles)), items }]
+  const styles = Object.assign({}, ...parts.map(({ styles }) => styles))
+  return [{ ...parts[0]!, styles, items: [...marks, ...ordered] }]
 }
 
-function orderText(page: PDFPageProxy, parts: TextContent[]): TextContent[] {
-  const all = parts.flatMap(({ items }) => items)
-  const items = all.filter((item) => 'str' in item)
+function orderRtlLines(page: PDFPageProxy, items: TextItem[]): TextItem[] {
   const text = items.map(({ str }) => str).join('')
   if (!RTL_CHARACTER.test(text)) {
-    return parts
+    return items
   }
   const drawn = joinLines(items).map(addRtlBlanks)
   const placeOf = new Map(drawn.flat().map((piece, place) => [piece, place]))
@@ -61,13 +65,9 @@ function orderText(page: PDFPageProxy, parts: TextContent[]): TextContent[] {
     page,
     lines.flat().map((piece) => placeOf.get(piece)!),
   )
-  // The names of pictures are written into the marks.
-  const marks = all.filter((item) => !('str' in item))
-  const ordered = lines.flatMap((line) =>
+  return lines.flatMap((line) =>
     line.map((piece, index) => ({ ...toItem(piece), hasEOL: index === line.length - 1 })),
   )
-  const styles = Object.assign({}, ...parts.map(({ styles }) => styles))
-  return [{ ...parts[0]!, styles, items: [...marks, ...ordered] }]
 }
 
 function joinLines(items: TextItem[]): Piece[][] {

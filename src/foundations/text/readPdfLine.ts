@@ -177,9 +177,12 @@ function goesOn(last: LinePiece[], line: LinePiece[]): boolean {
 function findDirections<Piece extends LinePiece>(lines: Piece[][], pageText: string) {
   const paragraphs: Piece[][][] = []
   const paragraphOf = lines.map((line) => {
-    const paragraph = paragraphs.findLast((it) => goesOn(it.at(-1)!, line))
-    paragraph?.push(line)
-    return paragraph ?? paragraphs[paragraphs.push([line]) - 1]!
+    const paragraph = paragraphs.findLast((it) => goesOn(it.at(-1)!, line)) ?? []
+    if (paragraph.length === 0) {
+      paragraphs.push(paragraph)
+    }
+    paragraph.push(line)
+    return paragraph
   })
   const rtlShareOfPage = getRtlShare(pageText)
   const rtlParagraphs = new Set(

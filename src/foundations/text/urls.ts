@@ -50,7 +50,7 @@ export function isValidHttpUrl(url: string, shouldNormalize = true): boolean {
   }
   const { hostname } = parsed
   const labels = hostname.split('.')
-  // A year, a price or the number of a paper would be taken for the shorter form of one.
+  // "1984" or the number of a paper would pass for the short form of an IP address.
   const isMadeOfNumber = /^[\d.]+$/.test(hostname) && !url.includes(hostname)
   return (
     !isMadeOfNumber &&
