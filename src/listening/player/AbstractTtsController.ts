@@ -63,6 +63,8 @@ export abstract class AbstractTtsController {
   private _startingToPlay = false
   /** Grows when listening ends or begins anew: what was under way before must not go on. */
   private run = 0
+  /** The connection has failed amid the stream: only a new one can go on. */
+  isBrokenOff = false
 
   protected abstract _getCurrentTrackIndex(): number
   /** In seconds; 0 while it is not known. */
@@ -155,6 +157,12 @@ export abstract class AbstractTtsController {
     this.giveUp()
     await this._resetTrackPlayer()
     await endTtsState()
+  }
+
+  /** Whoever plays again, once there is a connection, goes on at the same place. */
+  async breakOff(): Promise<void> {
+    this.isBrokenOff = true
+    await this._pauseTrackPlayer()
   }
 
   async stopIfPaused(): Promise<void> {
@@ -393,6 +401,7 @@ export abstract class AbstractTtsController {
 
   private async start(docId: string, chunkId: string | undefined, position = 0): Promise<void> {
     this.run++
+    this.isBrokenOff = false
     await this.unlessStopped(async (isCurrent) => {
       await ensureDefaultPreferences()
       const tracks = await this._buildTracks(docId)
@@ -462,7 +471,9 @@ export abstract class AbstractTtsController {
     if (getTtsSettings()?.volume === 0) {
       await this.setVolumePreference(VOLUME_AFTER_SILENCE)
     }
-    if (state !== TrackPlayerState.Playing) {
+    if (this.isBrokenOff) {
+      await this._reloadTracks()
+    } else if (state !== TrackPlayerState.Playing) {
       await this._startPlayingTrackPlayer()
     }
   }

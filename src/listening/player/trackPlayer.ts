@@ -44,6 +44,7 @@ let isSetUp = false
 let isServing = false
 let shouldResumeAfterDuck = false
 let positionWrittenAt = 0
+let hasSpoken = false
 let stallTimer: ReturnType<typeof setTimeout> | undefined
 
 export async function init(): Promise<void> {
@@ -144,6 +145,7 @@ async function handleHeadphoneAction(action: HeadphoneAction): Promise<void> {
 async function onState({ state }: AudioEvents['state']): Promise<void> {
   livePlayback.setState({ state })
   clearTimeout(stallTimer)
+  hasSpoken = state === 'playing' || (hasSpoken && state !== 'none')
   if (isWaitingForSound()) {
     await watchForStall()
     await completeWordBoundaries()
@@ -170,7 +172,9 @@ async function watchForStall(): Promise<void> {
     return
   }
   const check = async () =>
-    (await audioPlayer.getProgress()).buffered === buffered ? onError({}) : watchForStall()
+    (await audioPlayer.getProgress()).buffered === buffered
+      ? onError({ isUnanswered: true })
+      : watchForStall()
   clearTimeout(stallTimer)
   stallTimer = setTimeout(() => check().catch(logFailure), STALL_PATIENCE_MS)
 }
@@ -239,6 +243,9 @@ async function onDuck({ permanent, paused }: AudioEvents['remote-duck']): Promis
 }
 
 async function onError(event: AudioEvents['error']): Promise<void> {
+  if (ttsController.isBrokenOff) {
+    return
+  }
   const tts = getTtsState()
   ttsController.giveUp()
   captureException(new TextToSpeechError('The stream could not be played'), {
@@ -259,5 +266,5 @@ async function onError(event: AudioEvents['error']): Promise<void> {
   } else {
     showUnexpectedErrorAlert()
   }
-  await ttsController.stop()
+  await (event.isUnanswered && hasSpoken ? ttsController.breakOff() : ttsController.stop())
 }

@@ -13,8 +13,7 @@ export async function explainFailure({ url, headers }: AudioTrack): Promise<Audi
     })
     return response.ok ? {} : { error: (await response.text()).trim().slice(0, 200) }
   } catch {
-    // Without an answer there is nothing to tell beyond the failure itself.
-    return {}
+    return { isUnanswered: true }
   } finally {
     clearTimeout(timer)
   }

@@ -27,8 +27,8 @@ export interface Progress {
 export interface AudioEvents {
   state: { state: PlaybackState }
   progress: { position: number; duration: number }
-  /** `error` is the text with which the server refuses the stream, when it does. */
-  error: { error?: string }
+  /** `error` is the text with which the server refuses the stream, when it does. Out of reach it answers nothing. */
+  error: { error?: string; isUnanswered?: boolean }
   'remote-play': undefined
   'remote-pause': undefined
   /** The main button of a headset. */
