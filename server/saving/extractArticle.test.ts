@@ -864,6 +864,18 @@ test('small readings above characters are neither counted nor in the summary', (
 })
 
 test.each([
+  ['灯台の下', '<h1>RUBYの下</h1>'],
+  ['灯台の下 | 港ニュース', '<h1><span>RUBYの下</span></h1>'],
+  ['灯台の下 | 港ニュース', '<h1><a href="/">港ニュース</a></h1><h2>RUBYの下</h2>'],
+  ['', '<h1>RUBYの下</h1>'],
+])('a page called %j has its headline with readings above it once', (title, headings) => {
+  const ruby = '<ruby>灯台<rp>(</rp><rt>とうだい</rt><rp>)</rp></ruby>'
+  const text = `<p>${'船が来る。'.repeat(30)}</p>`
+  const article = read(`<title>${title}</title>`, headings.replace('RUBY', ruby) + text)
+  expect(article).toMatchObject({ title: '灯台の下', html: text })
+})
+
+test.each([
   ['', '<p class="byline">By Tomas Reed</p>'],
   ['', '<p class="byline">By Tomas Reed | Posted on March 1, 2024 10:50 AM</p>'],
   ['<meta name="author" content="Tomas Reed">', '<p>By <a href="/tomas">Tomas Reed</a></p>'],

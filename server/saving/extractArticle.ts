@@ -11,7 +11,7 @@ import { completePage } from './completePage'
 import { countWords } from './countWords'
 import { drawFormulas, readTypesetting } from './drawFormulas'
 import { findAboveText } from './findAboveText'
-import { isSameText } from './findHeadline'
+import { isHeadingOf, isSameText } from './findHeadline'
 import { findLanguage } from './findLanguage'
 import { endWithLink, findNextChapter } from './findNextChapter'
 import { findText } from './findText'
@@ -227,7 +227,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   nameTabs(text)
   endWithLink(text, next)
   tidyText(text, base)
-  const heading = [...text.querySelectorAll('h2')].find((it) => isSameText(it.textContent, title))
+  const heading = [...text.querySelectorAll('h2')].find((it) => isHeadingOf(it, title))
   heading?.remove()
   if (typesetting) {
     drawFormulas(text, typesetting)
@@ -389,6 +389,9 @@ function readFacts(document: Document) {
     `<html><head></head><body>${content}<p>${NO_TEXT}</p></body></html>`,
   )
   page.head.append(...page.querySelectorAll('title, meta'))
+  for (const reading of page.querySelectorAll('rt, rp')) {
+    reading.remove()
+  }
   const facts = new Readability(page as unknown as Document).parse()!
   const { author, datePublished } = readData(document)
   return {

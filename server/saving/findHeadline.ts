@@ -6,6 +6,18 @@ export const getLetters = (text: string | null): string =>
 export const isSameText = (a: string | null, b: string): boolean =>
   getLetters(a) !== '' && getLetters(a) === getLetters(b)
 
+/** Without the small readings above its characters, as titles are written, and with them, as some programs make these. */
+export function listWordings(heading: Element): string[] {
+  const copy = heading.cloneNode(true) as Element
+  for (const reading of copy.querySelectorAll('rt, rp')) {
+    reading.remove()
+  }
+  return [...new Set([copy.textContent!, heading.textContent!])]
+}
+
+export const isHeadingOf = (heading: Element, title: string): boolean =>
+  listWordings(heading).some((it) => isSameText(it, title))
+
 /** Before or behind a site's name in the title of a page. */
 const SEPARATOR = /\s(?:[-–—|/\\«»•·~]|::)\s|[:|]\s|[|｜_]/gu
 

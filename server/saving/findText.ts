@@ -1,5 +1,5 @@
 import { intersection, maxBy, sumBy, union } from 'lodash-es'
-import { isSameText } from './findHeadline'
+import { isHeadingOf } from './findHeadline'
 import { isSchedule } from './isSchedule'
 import { markOwnPages } from './markOwnPages'
 import { CONTACT, measureText, OWN_PAGE, SENTENCE, type Size } from './measureText'
@@ -72,7 +72,7 @@ export function findText(
   )
   const headings = [...document.querySelectorAll('h1, h2')]
   const headline =
-    headings.find((it) => isSameText(it.textContent, title)) ??
+    headings.find((it) => isHeadingOf(it, title)) ??
     headings.find((it) => it.localName === 'h1' && !namesOfSite.includes(it))
   const core = mains.length === 1 ? mains[0]! : document.body
   // Some stand only around the paragraphs, and not around the pictures and boxes that go with them.
@@ -160,7 +160,7 @@ function opensText(
   title: string,
   namesOfSite: Element[],
 ): boolean {
-  const isTitle = isSameText(headline.textContent, title)
+  const isTitle = isHeadingOf(headline, title)
   const headings = [...text.querySelectorAll('h1, h2, h3')].filter(
     (it) => !namesOfSite.includes(it),
   )

@@ -1,5 +1,5 @@
 import { mapValues, partition } from 'lodash-es'
-import { findHeadline, getLetters, isSameText } from './findHeadline'
+import { findHeadline, getLetters, isSameText, listWordings } from './findHeadline'
 import { getLength } from './partsOfSite'
 import { tidyLine } from './tidyLine'
 
@@ -40,7 +40,7 @@ export function findTitle(
   { pageTitle, foundTitle, isOwnTitle, siteName }: NamedTitles,
 ): string {
   const { headlines, others, namesOfSite } = mapValues(headings, (elements) =>
-    elements.map(({ textContent }) => textContent!),
+    elements.flatMap(listWordings),
   )
   const whole = headlines.find(
     (it) =>
