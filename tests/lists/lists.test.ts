@@ -84,7 +84,7 @@ test('by key, a row that is archived or deleted hands the focus to the next one'
   }
 })
 
-test('a text from right to left begins in the one line that is left for it', async () => {
+test('a text from right to left begins at the right, and in the one line that is left for it', async () => {
   const server = await serveApp()
   const summary = 'قالت الوزارة إن المكتبات الجديدة ستفتح أبوابها للقراء كل يوم حتى منتصف الليل'
   const { documents } = await new TestClient(server).pull()
@@ -94,6 +94,8 @@ test('a text from right to left begins in the one line that is left for it', asy
     summary,
   })
   const { page } = await openAsPhone(server)
+  const firstLine = (await page.getByText('وزارة الثقافة').boundingBox())!
+  expect(firstLine.x + firstLine.width).toBeCloseTo(page.viewportSize()!.width - 16)
   const [line, beginning] = await page.getByText(summary).evaluate((element) => {
     const range = new Range()
     range.setStart(element.lastChild!, 0)

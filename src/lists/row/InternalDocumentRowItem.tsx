@@ -11,6 +11,7 @@ import {
 import type { SearchMatches } from '#/foundations/documents/documentTypes'
 import { Spacing } from '#/foundations/layout/spacing'
 import { getFormattedDate } from '#/foundations/text/dates'
+import { getDirection } from '#/foundations/text/getDirection'
 import { useTime } from '#/foundations/useTime'
 import { COVER_WIDTH, Cover } from '#/lists/row/Cover'
 import { DocumentIcon } from '#/lists/row/DocumentIcon'
@@ -88,6 +89,8 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
   )
 
   const dateText = useTime(() => (dateToShow ? getFormattedDate(new Date(dateToShow)) : ''))
+  // In a browser a line of the title begins where its row does, and not at its own side.
+  const titleDirection = { dir: getDirection(title) }
   const topTags = tagNames.slice(0, layout.topTagCount)
   const otherTags = tagNames.slice(layout.topTagCount)
   return (
@@ -105,7 +108,7 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
         </Text>
         {onOpenMenu ? <MenuButton onPress={onOpenMenu} /> : null}
       </View>
-      <View style={styles.titleRow}>
+      <View {...titleDirection} style={styles.titleRow}>
         <Text {...SCALABLE} numberOfLines={1} style={styles.title}>
           {layout.titleTopRow}
         </Text>
@@ -115,7 +118,7 @@ export const InternalDocumentRowItem = memo(function InternalDocumentRowItem({
         {measuringCopy}
         <View style={styles.texts}>
           {otherLineCount > 0 ? (
-            <View style={styles.secondRow} onLayout={onOtherLinesLayout}>
+            <View {...titleDirection} style={styles.secondRow} onLayout={onOtherLinesLayout}>
               {layout.otherTitleRows ? (
                 <Text
                   {...SCALABLE}

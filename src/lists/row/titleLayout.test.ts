@@ -24,6 +24,13 @@ describe('laid-out lines', () => {
       'goes on',
       0,
     ],
+    [
+      'a name that begins the second line of an Arabic title',
+      ['الهاتف ', 'Phone 9 هنا'],
+      'الهاتف ',
+      '\u200fPhone 9 هنا',
+      0,
+    ],
   ] as const)('%s', (_name, lines, titleTopRow, otherTitleRows, topTagCount) => {
     expect(splitTitle([...lines])).toEqual({ titleTopRow, otherTitleRows, topTagCount })
   })

@@ -1,3 +1,5 @@
+import { getDirection } from '#/foundations/text/getDirection'
+
 /**
  * How a row divides a title and its tags into a first line and the rest. Where a line ends is only
  * known once a text is laid out, so the rule starts from laid-out lines, in which marks surround
@@ -33,8 +35,18 @@ export function splitTitle(lines: string[]): TitleLayout {
     .map(upToFirstTag)
     .join('')
     .trim()
-  return { titleTopRow: firstLine, otherTitleRows, topTagCount: 0 }
+  return {
+    titleTopRow: firstLine,
+    otherTitleRows: goOnInDirection(getDirection(firstLine), otherTitleRows),
+    topTagCount: 0,
+  }
 }
+
+/** Alone, a line of Arabic that begins with a name in Latin letters would run the other way. */
+const goOnInDirection = (direction: 'ltr' | 'rtl', text: string): string =>
+  text === '' || getDirection(text) === direction ? text : DIRECTION_MARKS[direction] + text
+
+const DIRECTION_MARKS = { ltr: '\u200e', rtl: '\u200f' }
 
 const WHOLE_TAG = new RegExp(`${TAG_START}[^${TAG_END}]*${TAG_END}`, 'gu')
 
