@@ -137,6 +137,17 @@ test('the handle resizes the player within its limits', async () => {
   }
 })
 
+test('on a turned phone the video is larger than on an upright one', async () => {
+  const { page } = phone
+  const { width, height } = page.viewportSize()!
+  const getHeight = async () => (await page.getByTestId('videoPlayer').boundingBox())!.height
+  await phone.tap(TITLE)
+  await page.getByTestId('videoPlayer').waitFor()
+  await page.setViewportSize({ width: height, height: width })
+  await soon(getHeight).toBeGreaterThan((width * 9) / 16)
+  await page.setViewportSize({ width, height })
+})
+
 test.each([
   [2, 'Invalid parameter'],
   [100, 'Video not found'],

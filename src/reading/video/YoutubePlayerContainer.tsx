@@ -5,6 +5,7 @@ import { Gesture, GestureDetector } from 'react-native-gesture-handler'
 import { buildSettings } from '#/foundations/build/buildSettings'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { useLiveValueRef } from '#/foundations/hooks'
+import { isTablet } from '#/platform/isTablet'
 import { VideoFrame } from '#/platform/videoPlayer'
 import { useIsOnline } from '#/reading/video/useIsOnline'
 import { useYoutubePlayer } from '#/reading/video/useYoutubePlayer'
@@ -15,6 +16,7 @@ import {
 import { setSeekYtPlayerTo } from '#/reading/video/youtubeState'
 import { getYoutubeIdFromUrl } from '#/reading/video/youtubeUrl'
 import { globalState } from '#/store/state/globalState'
+import { useSafeAreaInsets } from '#/store/window/safeAreaInsets'
 import { openUrl } from '#/ui/openUrl'
 import { useTheme } from '#/ui/theming'
 
@@ -32,9 +34,13 @@ export const YoutubePlayerContainer = memo(function YoutubePlayerContainer({
   doc: Document | null
 }) {
   const theme = useTheme()
-  const windowHeight = useWindowDimensions().height
-  const [wantedHeight, setWantedHeight] = useState(Math.min(windowHeight / 2, 500))
-  const height = clamp(wantedHeight, windowHeight * 0.3, windowHeight * 0.7)
+  const { width, height: windowHeight } = useWindowDimensions()
+  const topInset = useSafeAreaInsets().top
+  // Who turns a phone wants to see more: there the video is as high as may be, and the buttons lie over its corners.
+  const isTurned = !isTablet && width > windowHeight
+  const usualHeight = isTurned ? windowHeight : Math.min(windowHeight / 2, 500)
+  const [wantedHeight, setWantedHeight] = useState<number>()
+  const height = clamp(wantedHeight ?? usualHeight, windowHeight * 0.3, windowHeight * 0.7)
   const videoId = getYoutubeIdFromUrl(doc?.url ?? '')
   if (!doc || !videoId) {
     return null
@@ -48,6 +54,7 @@ export const YoutubePlayerContainer = memo(function YoutubePlayerContainer({
         doc={doc}
         videoId={videoId}
         height={height}
+        spaceAbove={isTurned ? topInset : SPACE_ABOVE}
         setHeight={setWantedHeight}
       />
     </View>
@@ -59,7 +66,13 @@ interface Height {
   setHeight: (height: number) => void
 }
 
-function Player({ doc, videoId, height, setHeight }: Height & { doc: Document; videoId: string }) {
+interface PlayerProps extends Height {
+  doc: Document
+  videoId: string
+  spaceAbove: number
+}
+
+function Player({ doc, videoId, height, spaceAbove, setHeight }: PlayerProps) {
   const { frameProps, tries, isReady, errorReason } = useYoutubePlayer(doc)
   const isOffline = useHasWaitedInVain(isReady)
   const isAskedToSeek = globalState(({ youtube }) => youtube.seekTo !== null)
@@ -72,18 +85,19 @@ function Player({ doc, videoId, height, setHeight }: Height & { doc: Document; v
   if (errorReason) {
     return <YoutubePlayerErrorView height={height} reason={errorReason} ytVideoId={videoId} />
   }
+  const frameHeight = height - spaceAbove - 2
   return (
     <>
-      <View style={[styles.box, { height: height - SPACE_BELOW }]}>
+      <View style={[styles.box, { height: height - SPACE_BELOW, paddingTop: spaceAbove }]}>
         <VideoFrame
           {...frameProps}
           key={tries}
           playerOrigin={buildSettings.videoPlayerOrigin}
           videoId={videoId}
           onLink={(url) => void openUrl(url)}
-          style={{ height: height - SPACE_ABOVE - 2 }}
+          style={{ height: frameHeight }}
         />
-        {isReady ? null : <View style={[styles.cover, { height: height - SPACE_ABOVE - 2 }]} />}
+        {isReady ? null : <View style={[styles.cover, { top: spaceAbove, height: frameHeight }]} />}
       </View>
       {/* Over the player, which may only be slow. */}
       {isOffline ? (
@@ -129,8 +143,8 @@ function ResizeHandle({ height, setHeight }: Height) {
 }
 
 const styles = StyleSheet.create({
-  box: { paddingTop: SPACE_ABOVE, backgroundColor: 'black' },
-  cover: { position: 'absolute', top: SPACE_ABOVE, left: 0, right: 0, backgroundColor: 'black' },
+  box: { backgroundColor: 'black' },
+  cover: { position: 'absolute', left: 0, right: 0, backgroundColor: 'black' },
   handle: { alignItems: 'center', paddingTop: 16, paddingBottom: 12 },
   bar: { width: 40, height: 4, borderRadius: 2 },
 })
