@@ -4,7 +4,10 @@ import { makeSqliteModule } from './modules/sqlite'
 export type Device = Awaited<ReturnType<typeof makeDevice>>
 
 /** All of the phone that outlasts a run of the app. Native modules work on it, tests look at it. */
-export async function makeDevice(serverAddress: string, brand: string) {
+export async function makeDevice(
+  serverAddress: string,
+  { brand, isRTL }: { brand: string; isRTL: boolean },
+) {
   const errors: string[] = []
   const onError = (error: unknown) => void errors.push((error as Error)?.stack ?? String(error))
   /** The local server stands in for the one of releases, and for the video site. */
@@ -21,6 +24,8 @@ export async function makeDevice(serverAddress: string, brand: string) {
     /** Answers that broke off, and why: an app may report no more than that one can't be read. */
     brokenAnswers: [] as string[],
     brand,
+    /** Whether its language is one that is written from right to left. */
+    isRTL,
     route,
     async fetch(address: string, options: RequestInit): Promise<Response> {
       if (!/^https?:/.test(address)) throw new Error(`No web address: ${address.slice(0, 40)}`)

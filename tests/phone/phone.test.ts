@@ -46,6 +46,14 @@ test('a swipe moves the document, and Undo brings it back', async () => {
   await phone.sees(title)
 })
 
+test('also where one reads leftwards, a document is swiped away from the left edge', async () => {
+  const phone = await startPhone(await serveApp({ appFolder: undefined }), { isRTL: true })
+  await phone.tap(title)
+  await phone.webPage()
+  await phone.drag(isWebView, { from: { x: 10, y: 300 }, by: { x: 250, y: 0 } })
+  await phone.seesNo(isWebView)
+})
+
 test('a note is kept that was being typed when the system ended the app', async () => {
   const server = await serveApp({ appFolder: undefined })
   const phone = await startPhone(server)

@@ -25,9 +25,9 @@ const MIDDLE = { x: frame.width / 2, y: frame.height / 2 }
  */
 export async function startPhone(
   server: RunningServer,
-  { isSignedIn = true, brand = 'Phone' } = {},
+  { isSignedIn = true, brand = 'Phone', isRTL = false } = {},
 ): Promise<Phone> {
-  const device = await makeDevice(server.address, brand)
+  const device = await makeDevice(server.address, { brand, isRTL })
   if (isSignedIn) device.secrets.set('sessionid', server.controls.signIn(server.account.email))
   const phone = new Phone(device)
   onTestFinished(() => phone.switchOff())

@@ -6,6 +6,7 @@ import {
 import type { ReactNode } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import { moveAlong } from '#/foundations/layout/sides'
 
 export const STILL_DRAWER_OPTIONS: DrawerNavigationOptions = { overlayColor: 'transparent' }
 
@@ -18,7 +19,7 @@ export function StillDrawer({ width, children }: { width: number; children: Reac
   const isOpen = useDrawerStatus() === 'open'
   const shade = { left: width, width: useWindowDimensions().width }
   const againstSlide = useAnimatedStyle(() => ({
-    transform: [{ translateX: (1 - progress.value) * width }],
+    transform: [{ translateX: moveAlong((1 - progress.value) * width) }],
   }))
   return (
     <Animated.View style={[styles.content, { opacity: isOpen ? 1 : 0 }, againstSlide]}>

@@ -1,13 +1,13 @@
 import { DrawerActions } from '@react-navigation/native'
 import { type TouchEvent, useRef } from 'react'
 import type { DrawerNavigation } from '#/app/drawers/drawerNavigation'
-import { isRTL } from '#/foundations/text/isRTL'
+import { fromStart } from '#/foundations/layout/sides'
 import { DRAWER_EDGE } from '#/ui/touchArea'
 
 const SWIPE_DISTANCE = 40
 
 const locate = ({ touches: [touch] }: { touches: ArrayLike<Touch> & Iterable<Touch> }) => ({
-  x: isRTL ? window.innerWidth - touch!.clientX : touch!.clientX,
+  x: fromStart(touch!.clientX, window.innerWidth),
   y: touch!.clientY,
 })
 

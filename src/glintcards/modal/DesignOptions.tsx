@@ -8,6 +8,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { SvgXml } from 'react-native-svg'
+import { ALWAYS_FROM_LEFT } from '#/foundations/layout/sides'
 import { useGlintcardActions, useGlintcardState } from '#/glintcards/glintcardHooks'
 import { GlintcardModalStyles as styles, VARIANT_PITCH } from '#/glintcards/modal/styles'
 import { getThemePropertyWithDarkMode } from '#/glintcards/themes/darkMode'
@@ -95,7 +96,7 @@ function VariantRow() {
         ref={list}
         horizontal
         showsHorizontalScrollIndicator={false}
-        style={[styles.variants, { maxWidth: variants.length * VARIANT_PITCH }]}
+        style={[styles.variants, ALWAYS_FROM_LEFT, { maxWidth: variants.length * VARIANT_PITCH }]}
         contentContainerStyle={styles.variantsContent}
       >
         {variants.map((variant, index) => {

@@ -5,6 +5,7 @@ import {
   Pressable,
   ScrollView,
 } from 'react-native'
+import { ALWAYS_FROM_LEFT } from '#/foundations/layout/sides'
 import type { GlintcardHighlight } from '#/glintcards/canvas/messages'
 import { useGlintcardActions, useGlintcardState } from '#/glintcards/glintcardHooks'
 import { updateCurrentGlintcardTheme } from '#/glintcards/glintcardSettings'
@@ -77,7 +78,7 @@ export function ThemeCarousel({ highlight, width, height, onPicture }: ThemeCaro
         turnTo(current, false)
         setIsPlaced(true)
       }}
-      style={[{ height, flexGrow: 0 }, snappingList]}
+      style={[{ height, flexGrow: 0 }, snappingList, ALWAYS_FROM_LEFT]}
       contentContainerStyle={{ paddingHorizontal: INSET }}
     >
       {GlintcardThemes.map(({ id, variants }, index) => (

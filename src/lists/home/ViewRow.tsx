@@ -1,5 +1,6 @@
 import { memo, useState } from 'react'
 import { ScrollView, StyleSheet, TouchableOpacity, useWindowDimensions, View } from 'react-native'
+import { fromStart } from '#/foundations/layout/sides'
 import { Spacing } from '#/foundations/layout/spacing'
 import type { FilteredView } from '#/foundations/stateTypes'
 import { margin } from '#/lists/home/cardMeasures'
@@ -81,7 +82,9 @@ export const ViewRow = memo(function ViewRow({
         snapToAlignment="start"
         contentContainerStyle={styles.cards}
         onContentSizeChange={setContentWidth}
-        onScroll={({ nativeEvent }) => setOffset(nativeEvent.contentOffset.x)}
+        onScroll={({ nativeEvent: { contentOffset, contentSize, layoutMeasurement } }) =>
+          setOffset(fromStart(contentOffset.x, contentSize.width - layoutMeasurement.width))
+        }
       >
         {isFetching ? (
           <DocumentCardLoading />

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
-import { isRTL } from '#/foundations/text/isRTL'
+import { isRTL } from '#/foundations/layout/sides'
 import {
   getPanelOpacity,
   getShownZone,

@@ -4,7 +4,7 @@ import { Gesture, type PanGesture } from 'react-native-gesture-handler'
 import { Easing, type SharedValue, useDerivedValue, useSharedValue } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import { Haptics } from '#/foundations/haptics'
-import { isRTL } from '#/foundations/text/isRTL'
+import { isRTL } from '#/foundations/layout/sides'
 import {
   getSlotOfZone,
   getSwipeThresholds,

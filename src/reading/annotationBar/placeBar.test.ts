@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { placeBar } from '#/reading/annotationBar/placeBar'
 
 const SCREEN = { width: 360, height: 640 }
@@ -23,4 +23,12 @@ test.each([360, 320])('on a turned phone, %i high, the whole bar is in sight', (
   const bottom = placeBar({ width: 640, height }, HEIGHT, [])
   expect(bottom).toBeGreaterThanOrEqual(0)
   expect(bottom + HEIGHT).toBeLessThan(height)
+})
+
+test('where one reads leftwards, the bar makes way for handles at the left', async () => {
+  vi.resetModules()
+  vi.doMock('react-native', () => ({ I18nManager: { isRTL: true } }))
+  const { placeBar } = await import('#/reading/annotationBar/placeBar')
+  expect(placeBar(SCREEN, HEIGHT, [handleAt(320, 250)])).toBe(USUAL)
+  expect(placeBar(SCREEN, HEIGHT, [handleAt(40, 250)])).toBe(106)
 })

@@ -1,5 +1,6 @@
 import { minBy } from 'lodash-es'
 import type { Box } from '#/content-frame/messages'
+import { fromStart } from '#/foundations/layout/sides'
 
 export const BAR_WIDTH = 50
 export const BAR_RIGHT = 16
@@ -14,8 +15,10 @@ export function placeBar(
   barHeight: number,
   handles: Box[],
 ): number {
-  const right = screen.width - BAR_RIGHT
-  const inColumn = handles.filter((box) => box.right > right - BAR_WIDTH && box.left < right)
+  const middle = fromStart(screen.width - BAR_RIGHT - BAR_WIDTH / 2, screen.width)
+  const inColumn = handles.filter(
+    ({ left, right }) => right > middle - BAR_WIDTH / 2 && left < middle + BAR_WIDTH / 2,
+  )
   // A turned phone has no room for the usual distance.
   const usualTop = Math.max(TOP_EDGE, screen.height - USUAL_BOTTOM - barHeight)
   const tops = [usualTop, ...inColumn.flatMap(({ top, bottom }) => [top - barHeight, bottom])]

@@ -1,6 +1,7 @@
 import { isEqual } from 'lodash-es'
 import { memo, useState } from 'react'
 import { Image, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { moveAlong } from '#/foundations/layout/sides'
 import { MOBILE_FONTS } from '#/foundations/layout/typography'
 import { DisplayTheme } from '#/foundations/screenEnums'
 import { BookSpine, EmptyCover } from '#/reading/cover/coverDrawings'
@@ -80,7 +81,7 @@ export const DocumentCover = memo(function DocumentCover({
 const withoutGap = ({ width, height }: Size) => ({
   width: width + 1,
   height: height + 1,
-  transform: [{ scale: 1.01 }, { translateX: -1 }, { translateY: -1 }],
+  transform: [{ scale: 1.01 }, { translateX: moveAlong(-1) }, { translateY: -1 }],
 })
 
 function Placeholder({ title, author }: Pick<DocumentCoverProps, 'title' | 'author'>) {

@@ -6,7 +6,6 @@ import { scheduleOnRN, scheduleOnUI } from 'react-native-worklets'
 import { SWIPE_BACK } from '#/content-frame/messages'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { beginInteraction } from '#/foundations/interactions'
-import { isRTL } from '#/foundations/text/isRTL'
 import { useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
 import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import {
@@ -37,7 +36,6 @@ export function useNavigationGestures(offset: SharedValue<number>, enabled: bool
   const { drag, release } = useMemo(() => {
     const leave = () => navigation.current.navigateAwayFromDoc()
     const onSlideEnd = (closing: boolean) => navigation.current.onSlideEnd(closing)
-    const direction = isRTL ? -1 : 1
     return {
       drag: ({ translationX }: Swipe) => {
         'worklet'
@@ -47,7 +45,7 @@ export function useNavigationGestures(offset: SharedValue<number>, enabled: bool
       },
       release: ({ translationX, velocityX }: Swipe) => {
         'worklet'
-        const closing = (translationX + velocityX * MOMENTUM) * direction > width / 2
+        const closing = translationX + velocityX * MOMENTUM > width / 2
         if (!areAnimationsDisabled) {
           stackCardSlideAnimation(closing, closing ? width : 0, offset, isSliding, onSlideEnd)
         } else if (!closing) {

@@ -9,7 +9,7 @@ import {
   useDerivedValue,
   useSharedValue,
 } from 'react-native-reanimated'
-import { isRTL } from '#/foundations/text/isRTL'
+import { isRTL } from '#/foundations/layout/sides'
 import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import { closeAllMobileSubmenus } from '#/store/sheets'
 import { withQVTiming } from '#/store/window/animationTiming'

@@ -1,10 +1,14 @@
 import { useEffect, useMemo, useState } from 'react'
 import { Animated, Easing, StyleSheet, View } from 'react-native'
+import { moveAlong } from '#/foundations/layout/sides'
 import { qvAnimatedTiming } from '#/store/window/animationTiming'
 import { getMarkerOpacities, MARKER_WIDTH } from '#/ui/progress/progressMarkers'
 import { useTheme } from '#/ui/theming'
 
 type AnimatedNumber = Animated.Value | Animated.AnimatedInterpolation<number>
+
+const moveBar = (offset: number | AnimatedNumber) =>
+  typeof offset === 'number' ? moveAlong(offset) : Animated.multiply(offset, moveAlong(1))
 
 /** Until the bar is laid out. */
 const UNKNOWN_WIDTH = 10000
@@ -87,7 +91,7 @@ export function ProgressBar({
             {
               height,
               top: CLIP_MARGIN,
-              transform: [{ translateX: scrollBarOffset }],
+              transform: [{ translateX: moveBar(scrollBarOffset) }],
               backgroundColor: scrolledColor.interpolate({
                 inputRange: [0, 1],
                 outputRange: [
@@ -113,7 +117,7 @@ export function ProgressBar({
                     extrapolate: 'clamp',
                   })
                 : CLIP_MARGIN,
-              transform: [{ translateX: readingBarOffset }],
+              transform: [{ translateX: moveBar(readingBarOffset) }],
               backgroundColor: theme.progressBarBackground,
             },
           ]}
@@ -125,7 +129,7 @@ export function ProgressBar({
             style={[
               styles.marker,
               {
-                transform: [{ translateX: markerOffset }],
+                transform: [{ translateX: moveBar(markerOffset) }],
                 opacity: fakeProgress ? 0 : markerOpacities.scroll,
               },
             ]}
@@ -139,7 +143,10 @@ export function ProgressBar({
           <Animated.View
             style={[
               styles.marker,
-              { transform: [{ translateX: markerOffset }], opacity: markerOpacities.reading },
+              {
+                transform: [{ translateX: moveBar(markerOffset) }],
+                opacity: markerOpacities.reading,
+              },
             ]}
           >
             <ScrollIndicator thin={thin} indicatorColor={theme.progressBarBackground} />

@@ -1,6 +1,13 @@
 import { useEffect, useState } from 'react'
-import { type GestureResponderEvent, StyleSheet, View, type ViewProps } from 'react-native'
+import {
+  Dimensions,
+  type GestureResponderEvent,
+  StyleSheet,
+  View,
+  type ViewProps,
+} from 'react-native'
 import { create } from 'zustand'
+import { fromStart } from '#/foundations/layout/sides'
 import {
   afterQuiet,
   getTouchedSpot,
@@ -18,7 +25,7 @@ let stopFreeing: (() => void) | undefined
 
 /** For the outermost view, which sees each touch before the others and leaves it to them. */
 export function noteTouch({ nativeEvent }: GestureResponderEvent): boolean {
-  noteTouchAt(nativeEvent.pageX, nativeEvent.pageY)
+  noteTouchAt(fromStart(nativeEvent.pageX, Dimensions.get('window').width), nativeEvent.pageY)
   return false
 }
 

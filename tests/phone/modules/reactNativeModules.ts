@@ -53,7 +53,9 @@ const makeModules = (
       Dimensions: { windowPhysicalPixels: display, screenPhysicalPixels: display },
     }),
   },
-  I18nManager: { getConstants: () => ({ isRTL: false, doLeftAndRightSwapInRTL: true }) },
+  I18nManager: {
+    getConstants: () => ({ isRTL: device.isRTL, doLeftAndRightSwapInRTL: true }),
+  },
   AppState: {
     ...withEvents,
     getConstants: () => ({ initialAppState: 'active' }),

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { Animated, Easing, StyleSheet, TouchableOpacity, View } from 'react-native'
-import { isRTL } from '#/foundations/text/isRTL'
+import { moveAlong } from '#/foundations/layout/sides'
 import { qvAnimatedTiming } from '#/store/window/animationTiming'
 import { VisiblePanel } from '#/store/window/visiblePanel'
 import { useNativeDriver } from '#/ui/motion/nativeDriver'
@@ -27,16 +27,16 @@ export function NavLinks({
 }: NavLinksProps) {
   const styles = useStyleWithTheme(makeStyles)
   const [width, setWidth] = useState(0)
-  const distance = visiblePanel === VisiblePanel.Notebook ? width / 2 - 2 * PADDING : 0
-  const [padOffset] = useState(() => new Animated.Value(distance))
+  const offset = moveAlong(visiblePanel === VisiblePanel.Notebook ? width / 2 - 2 * PADDING : 0)
+  const [padOffset] = useState(() => new Animated.Value(offset))
   useEffect(() => {
     qvAnimatedTiming(padOffset, {
-      toValue: isRTL ? -distance : distance,
+      toValue: offset,
       duration: 100,
       easing: Easing.ease,
       useNativeDriver,
     }).start()
-  }, [padOffset, distance])
+  }, [padOffset, offset])
   return (
     <View
       role="tablist"

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { Animated, Easing, StyleSheet, TouchableOpacity, View } from 'react-native'
+import { moveAlong } from '#/foundations/layout/sides'
 import type { SubMenu } from '#/foundations/screenEnums'
 import { replaceCurrentMobileSubmenuOpen } from '#/store/sheets'
 import { qvAnimatedTiming } from '#/store/window/animationTiming'
@@ -23,7 +24,7 @@ interface SubMenuSwitcherProps {
 export function SubMenuSwitcher({ subMenu, noteTab, tagsTab }: SubMenuSwitcherProps) {
   const styles = useStyleWithTheme(makeStyles)
   const theme = useTheme()
-  const offset = subMenu === noteTab ? 0 : TAB_WIDTH
+  const offset = moveAlong(subMenu === noteTab ? 0 : TAB_WIDTH)
   const [padOffset] = useState(() => new Animated.Value(offset))
   useEffect(() => {
     qvAnimatedTiming(padOffset, {
