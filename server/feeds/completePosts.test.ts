@@ -224,16 +224,32 @@ test('whoever has read half of a long text that the feed cuts off stays there', 
   expect(serializedPosition).toBe('0/4:10')
 })
 
-test('a post that only links a story beside the talk about it gets the story', async () => {
-  const title = 'Storm over the harbour'
-  pages['/talk'] = writePage('Talk', ...BODY.map((it) => it.replace('Report', 'Answer')))
-  pages['/story'] = writePage(title, `<p>${LEAD}</p>`, ...BODY)
-  const { move, find } = await subscribe(
-    'talk',
-    `submitted by <a href="/u/ann">/u/ann</a> <br/> <span><a href="/story">[link]</a></span> <span><a href="/talk">[comments]</a></span>`,
-  )
-  expect(await move('later')).toMatch(/\/u\/ann.*\/story.*Report h/s)
-  expect(await find()).toMatchObject({ url: `${address}/talk` })
+const FOUND_BY = 'submitted by <a href="/u/ann">/u/ann</a>'
+const LINKS = '<span><a href="/story">[link]</a></span> <span><a href="/talk">[comments]</a></span>'
+
+test.each([
+  ['of a board', `${FOUND_BY} <br/> ${LINKS}`, 'talk'],
+  ['of several boards', `${FOUND_BY} to <a href="/r/sea">r/sea</a> <br/> ${LINKS}`, 'talk'],
+  ['of a list of links', '<a href="/talk">Comments</a>', 'story'],
+])(
+  'a post that only links a story beside the talk about it gets the story, whatever its title: %s',
+  async (_, teaser, name) => {
+    pages['/talk'] = writePage('Talk', ...BODY.map((it) => it.replace('Report', 'Answer')))
+    pages['/story'] = writePage('Awake', ...BODY)
+    const { move, find } = await subscribe(name, teaser)
+    expect(await move('later')).toMatch(/href.*Report h/s)
+    expect(await find()).toMatchObject({
+      title: 'Storm over the harbour',
+      url: `${address}/${name}`,
+    })
+  },
+)
+
+test('a post without words keeps its picture alone where its page asks to sign in', async () => {
+  pages['/photo'] = writePage('Welcome', `<p>${'Please sign in to go on reading. '.repeat(40)}</p>`)
+  const photo = `<a href="/boat.jpg">${picture('boat.jpg')}</a>`
+  const { move } = await subscribe('photo', `${photo}<a href="/photo">Read more</a>`)
+  expect(await move('later')).not.toContain('sign in')
 })
 
 test('a post with a link that only counts its readers gets the address of its page, and comes no second time', async () => {

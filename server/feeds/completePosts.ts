@@ -146,17 +146,28 @@ function findTeaser(library: Library, id: string): string | undefined {
   return html && isTeaser && !/<(?:embed|iframe|video)\b/i.test(html) ? html : undefined
 }
 
-/** Lists of links send only "Comments", or who has found the page. */
+/** Lists of links send only "Comments", or who has found the page, and where: "submitted by ... to ...". */
 function hasOwnWords(teaser: string): boolean {
   const content = parseFragment(teaser)
   for (const link of content.querySelectorAll('a')) {
     link.remove()
   }
-  return countWords(content.textContent ?? '') > 2
+  return countWords(content.textContent ?? '') > 3
+}
+
+/** A story that somebody has found elsewhere has a title of theirs. What they link last is the talk about it. */
+function isFoundStory(post: Document, teaser: string): boolean {
+  const talk = [...parseFragment(teaser).querySelectorAll('a')].at(-1)
+  return (
+    !hasOwnWords(teaser) &&
+    Boolean(talk?.textContent?.trim()) &&
+    getPage(talk!) !== withoutQuery(findPage(post, teaser))
+  )
 }
 
 /** Not a sign-in, or what else a site shows in place of the story. */
-function isArticleOf({ title = '' }: Document, teaser: string, article: Article): boolean {
+function isArticleOf(post: Document, teaser: string, article: Article): boolean {
+  const { title = '' } = post
   const text = toLine({ value: article.html, type: 'html' })
   const segments = [...new Intl.Segmenter(undefined, { granularity: 'word' }).segment(title)]
   const words = segments.filter((it) => it.isWordLike).map((it) => it.segment.toLowerCase())
@@ -167,7 +178,8 @@ function isArticleOf({ title = '' }: Document, teaser: string, article: Article)
   const start = toLine({ value: teaser, type: 'html' })
   const more = article.wordCount - countWords(start)
   return (
-    (getShare(article.title) >= SHARE_OF_HEADLINE ||
+    (isFoundStory(post, teaser) ||
+      getShare(article.title) >= SHARE_OF_HEADLINE ||
       getShare(text) >= SHARE_IN_TEXT ||
       getKeptShare(article.html, start) > SHARE_OF_TEASER) &&
     more >= (CUT_OFF.test(start) ? 1 : LEAST_MORE)
