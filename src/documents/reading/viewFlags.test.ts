@@ -40,6 +40,8 @@ test("leaving a sender takes their mails out of the feed and nobody else's, unti
   await vi.waitFor(() => expect(library.backgroundCalls[0]?.[0]).toBe('pollLatestState'))
 
   await removeDocsFromTheSameEmailAddress('')
+  await removeDocsFromTheSameEmailAddress('cat@ombrel.example')
+  expect(library.toasts).toHaveLength(1)
   await removeDocsFromTheSameEmailAddress('ada@ombrel.example')
   await vi.waitFor(() => expect(library.toasts.at(-1)).toBe('3 Documents deleted'))
   expect(await getIds()).toEqual([

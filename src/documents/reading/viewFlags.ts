@@ -1,3 +1,4 @@
+import { database } from '#/database/database'
 import {
   deleteAllDocumentsInList,
   setOriginalViewStatusOnAllEmailDocs,
@@ -155,6 +156,13 @@ export async function removeDocsFromTheSameEmailAddress(address: string): Promis
   if (!address) {
     return
   }
+  const docQuery = excludeDocsWithAnnotations({
+    selector: { ...isFromSender(address), triage_status: DocumentLocation.Feed },
+  })
+  if ((await database.collections.documents.count(docQuery)) === 0) {
+    // That none are deleted would only hide that the subscription has ended.
+    return
+  }
   const correlationId = ulid()
   const subscribeAgain = ({ events }: { events: UserEvent[] }) => {
     if (events.some((event) => event.correlationId === correlationId)) {
@@ -164,9 +172,7 @@ export async function removeDocsFromTheSameEmailAddress(address: string): Promis
   }
   appEventEmitter.on('undid-action', subscribeAgain)
   void deleteAllDocumentsInList({
-    docQuery: excludeDocsWithAnnotations({
-      selector: { ...isFromSender(address), triage_status: DocumentLocation.Feed },
-    }),
+    docQuery,
     options: { userInteraction: 'unknown', correlationId },
   })
 }
