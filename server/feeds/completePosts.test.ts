@@ -207,8 +207,11 @@ test('a post whose page waits for its next try gets its article after a restart,
     { op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' },
     { op: 'add', path: `/documents/${id}/notes`, value: 'For Ann' },
   ])
+  expect((await client.pull()).meta).toMatchObject({ is_reading_posts: true })
   await host.restart()
   expect(await read()).toContain('Report h')
+  const { meta } = await new TestClient(host.server).pull()
+  expect(meta).toMatchObject({ is_reading_posts: false })
   expect(await find()).toMatchObject({ triage_status: 'archive', notes: 'For Ann' })
 })
 

@@ -274,6 +274,8 @@ export interface StateFetchMeta {
   documents_checksum?: string
   /** Whose library it is, as in their profile, which comes only later. */
   profile_id?: string
+  /** Articles of posts that feeds send only in part are yet to come. */
+  is_reading_posts?: boolean
 }
 
 /** The signed-in user as the server describes them. */

@@ -53,6 +53,8 @@ const MIN_INTERVAL_MS = 1000
 const MAX_INTERVAL_MS = 10_000
 /** Some sites answer the server only after a while, or for one feed after another. */
 const PULLS_FOR_LATE_NEWS_MS = [10_000, 20_000, 30_000, 45_000, 60_000, 90_000, 120_000]
+/** While the server still reads articles, one after another. */
+const READING_INTERVAL_MS = 20_000
 const SLOW_ANSWER_MS = 5000
 const LONG_SILENCE_MS = 30_000
 const TOO_MANY_REQUESTS = 429
@@ -241,10 +243,15 @@ export class StatePuller {
   /** One pull, when it is time for one. */
   async consumeServerToForegroundUpdates(): Promise<void> {
     const now = this.surroundings.now()
+    // The last pull lies ahead when the clock was set back.
+    const sinceLastPull = Math.abs(now - this.lastServerToForegroundUpdateThisSession)
+    const isArticleExpected =
+      this.lastStateFetchMeta?.is_reading_posts === true && sinceLastPull > READING_INTERVAL_MS
     if (
-      // The last pull lies ahead when the clock was set back.
-      Math.abs(now - this.lastServerToForegroundUpdateThisSession) < this.intervalMs ||
-      (now > this.consumeServerToForegroundUpdatesUntilTime && !this.isPullOwed) ||
+      sinceLastPull < this.intervalMs ||
+      (now > this.consumeServerToForegroundUpdatesUntilTime &&
+        !this.isPullOwed &&
+        !isArticleExpected) ||
       (await this.countQueuedUpdates()) > 0
     ) {
       return

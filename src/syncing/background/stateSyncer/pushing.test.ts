@@ -171,6 +171,34 @@ test('the article of a post that somebody wants to read comes by itself, also fr
   expect(pullLateNews).toHaveBeenCalledTimes(1)
 })
 
+test('news are asked for as long as the server reads articles, also after it was away, and no longer', async () => {
+  const client = await signIn()
+  const [id] = (await client.documents.findAllIds()) as [string]
+  const { surroundings } = client
+  const { requestWithAuth } = surroundings
+  let isReading = true
+  let pulls = 0
+  surroundings.requestWithAuth = async (url, init) => {
+    pulls += 1
+    const { meta, ...state } = await (await requestWithAuth(url, init)).json()
+    return Response.json({ ...state, meta: { ...meta, is_reading_posts: isReading } })
+  }
+  await client.sync()
+  const asksByItself = { isPollDue: false }
+  await client.sync(90, asksByItself)
+  server.controls.orderFault({ path: '/ombrel/api/state/', status: 503, times: 3 })
+  await client.sync(90, asksByItself)
+  server.controls.changeDocument(email, id, { word_count: 561 })
+  await client.sync(90, asksByItself)
+  expect(await client.documents.findOne(id)).toMatchObject({ word_count: 561 })
+
+  isReading = false
+  await client.sync(90, asksByItself)
+  pulls = 0
+  await client.sync(90, asksByItself)
+  expect(pulls).toBe(0)
+})
+
 test('every answer is read: a browser holds on to the others until the app is closed', async () => {
   const client = await signIn()
   const { surroundings } = client
