@@ -6,6 +6,7 @@ import type {
   DocumentManifest,
   DocumentTag,
   EpubTocEntry,
+  PlayedFile,
   ReadingPosition,
   TtsPosition,
   WebviewChunkSet,
@@ -37,6 +38,7 @@ export interface InitialPositionData {
   /** The furthest point read. */
   initialReadPosition: ReadingPosition
   initialScrollPosition: ReadingPosition
+  playedFile?: PlayedFile
 }
 
 export interface PagePosition {
@@ -365,6 +367,7 @@ export interface PageEvents {
     userInteraction?: string
   }
 
+  'file-played': { docId: string; file: PlayedFile }
   'seek-yt-video': { time: number }
   set_tts_auto_scrolling_enabled: boolean
   set_yt_auto_scrolling_enabled: boolean

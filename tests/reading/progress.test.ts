@@ -1,6 +1,8 @@
 import type { Frame } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { makeSilence } from '../../server/listening/mp3Frames'
 import { TestClient } from '../../server/testClient'
+import { serveSite } from '../../server/testSite'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
 import { closePdf, getSheet, getShownPage, openPdf } from '../pdf/pages'
@@ -181,3 +183,41 @@ test.each<[string, Pick<Reading, 'open' | 'close'>]>([
     expect(getDocument()).toMatchObject(places)
   },
 )
+
+test('an episode in a text goes on where it was left', async () => {
+  const sound = makeSilence(2000)
+  const site = await serveSite(({ url, headers }, response) => {
+    if (url !== '/1.mp3') {
+      const words = '<p>We talk about the tide, and about all who live by it.</p>'.repeat(9)
+      response.setHeader('Content-Type', 'text/html')
+      response.end(`<article><audio controls src="/1.mp3"></audio>${words}</article>`)
+      return
+    }
+    const start = Number(/\d+/.exec(headers.range ?? '')?.[0] ?? 0)
+    response.writeHead(206, {
+      'Content-Type': 'audio/mpeg',
+      'Content-Range': `bytes ${start}-${sound.length - 1}/${sound.length}`,
+    })
+    response.end(sound.subarray(start))
+  })
+  const server = await serveApp()
+  const list = `URL,Title,Selection,Folder,Timestamp,Tags\n${site.address},Episode,,Unread,1,[]`
+  const body = new FormData()
+  body.append('instapaper_csv_file', new File([list], 'a.csv'))
+  await new TestClient(server).fetch('/ombrel/instapaper_csv/', { method: 'POST', body })
+  const phone = await openAsPhone(server)
+  await phone.tap('Later')
+  await openText(phone, 'Episode')
+  const player = getText(phone.page).locator('#document-text-content video')
+  const getSeconds = () => player.evaluate((it: HTMLVideoElement) => it.currentTime)
+  await player.evaluate(async (it: HTMLVideoElement) => {
+    it.muted = true
+    await it.play()
+    it.currentTime = 30
+  })
+  await expect.poll(getSeconds).toBeGreaterThan(31)
+  await closeText(phone)
+  await openText(phone, 'Episode')
+  await expect.poll(getSeconds).toBeGreaterThan(31)
+  site.close()
+})

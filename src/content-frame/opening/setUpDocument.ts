@@ -6,6 +6,7 @@ import {
 } from '#/content-frame/chrome/headerChrome'
 import { makeWebviewLogger } from '#/content-frame/diagnostics/logging'
 import { portalGate } from '#/content-frame/gate'
+import { watchPlayers } from '#/content-frame/listening/players'
 import {
   destroyReadAlong,
   hideWordBoundaryIndicator,
@@ -50,6 +51,7 @@ export function mobileInitDocument(
   setupImages()
   contentSetUp = new AbortController()
   setUpContent(contentSetUp.signal)
+  watchPlayers(initialPositionData.playedFile, contentSetUp.signal)
   setupLinkHandling()
   setupFailedHighlightsMessage()
   initYouTubeTeleprompter()

@@ -77,6 +77,12 @@ export interface EpubTocEntry {
 }
 
 /** Per-kind data, written by the server and by the per-document view switches. */
+/** A sound or a film in a text, and how far it was played. */
+export interface PlayedFile {
+  url: string
+  seconds: number
+}
+
 export interface SourceSpecificData {
   rss_feed?: string
   /** That the page of an article names as its own. */
@@ -84,6 +90,8 @@ export interface SourceSpecificData {
   /** The link by which it was saved, where that only leads to the page. */
   saved_link?: string
   reparsed_at?: number
+  /** Last. */
+  played_file?: PlayedFile
   bookstore?: unknown
   locationSchema?: LocationSchema
   pdf_highlight?: Record<string, unknown>

@@ -53,6 +53,7 @@ import {
 } from '#/reading/page/useWebviewStyles'
 import { canOpenPage } from '#/reading/panels/sharing/documentShare'
 import { findInitialPosition } from '#/reading/progress/initialPosition'
+import { useSavePlayedFile } from '#/reading/progress/useSavePlayedFile'
 import { WebContentFramePuppeteer } from '#/reading/puppeteer/WebContentFramePuppeteer'
 import { YoutubePlayerContainer } from '#/reading/video/YoutubePlayerContainer'
 import { setSeekYtPlayerTo, setYTAutoScroll } from '#/reading/video/youtubeState'
@@ -116,6 +117,7 @@ export function OmbrelWebview(props: OmbrelWebviewProps) {
   useFailedHighlightsMessage(doc, failedHighlightIds, isLoaded)
   useWebviewTTSHooks({ doc, areHooksReady: isReady && isLoaded })
   usePageEvents(props)
+  useSavePlayedFile(doc?.id)
 
   return (
     <View style={[styles.fill, { backgroundColor: ombrelBackground }]}>

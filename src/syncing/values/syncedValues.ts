@@ -49,6 +49,7 @@ export const syncedValues = {
   '/documents/*/savedReadingPositions/*': 'whole',
   '/documents/*/source_specific_data': 'members',
   '/documents/*/source_specific_data/current_chunk_id': { wholeWith: '/documents/*/ttsPosition' },
+  '/documents/*/source_specific_data/played_file': 'whole',
   '/documents/*/tags': 'members',
   '/documents/*/tags/*': 'whole',
   '/documents/*/ttsPosition': {

@@ -27,7 +27,7 @@ const getMovedId = ({ path }: JsonPatchOperation): string | undefined => MOVE_PA
 
 /** Where somebody is in a text, and where they have listened last. */
 const PLACE_PATH =
-  /^\/documents\/([^/]+)\/(?:currentScrollPosition|ttsPosition|source_specific_data\/current_chunk_id)(?:\/|$)/
+  /^\/documents\/([^/]+)\/(?:currentScrollPosition|ttsPosition|source_specific_data\/(?:current_chunk_id|played_file))(?:\/|$)/
 
 const OPENING_PATH = /^\/documents\/([^/]+)\/lastOpenedAt$/
 
