@@ -1,6 +1,7 @@
 import { type Context, Hono, type MiddlewareHandler } from 'hono'
 import { csrf } from 'hono/csrf'
 import { html } from 'hono/html'
+import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { answerWithAppLink } from '../pages/appLink'
 import { page } from '../pages/page'
 import type { RequestEnv, ServerContext } from '../serverContext'
@@ -123,6 +124,6 @@ ${path === '/accounts/login' && html`<a href="/accounts/forgotten${new URL(c.req
 /** Addresses of other servers lead nowhere: the visitor has just been signed in. */
 function ownAddress(c: Context, next = '/'): string {
   const here = new URL(c.req.url)
-  const target = URL.canParse(next, here) ? new URL(next, here) : here
+  const target = parseUrl(next, here) ?? here
   return target.origin === here.origin ? target.href : here.origin
 }

@@ -1,3 +1,4 @@
+import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { renameElement } from '../saving/renameElement'
 import { parseFragment } from './contentDom'
 
@@ -134,9 +135,7 @@ function findGraphic(frame: Element): string | undefined {
     !isCard &&
     ((figure && !words.trim()) || OFFERED.test(source) || frame.matches('[allowfullscreen]'))
   const address = isGraphic ? source : (frame.getAttribute('data-pym-src') ?? '')
-  return /^(https?:)?\/\//.test(address) && URL.canParse(address, 'https://site')
-    ? address
-    : undefined
+  return /^(https?:)?\/\//.test(address) && parseUrl(address, 'https://site') ? address : undefined
 }
 
 /** Scripts put it in, and find its address in an attribute of any name, alone or among other data. */
@@ -214,7 +213,7 @@ function describePlayer(player: Element): Link {
     .getAttribute('src')!
     .replace(/youtube(?:-nocookie)?\.com\/embed\/([\w-]+)\??/, 'youtube.com/watch?v=$1&')
     .replace(/&$/, '')
-  const site = URL.canParse(href, 'https://site') && new URL(href, 'https://site').hostname
+  const site = parseUrl(href, 'https://site')?.hostname
   const title = player.getAttribute('title')?.replace(/^(\w+ )?video player$/i, '')
   return { href, words: title || site || href }
 }

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { partition, range } from 'lodash-es'
+import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { changeAddresses } from '../content/changeAddresses'
 import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkCharts } from '../content/embedPlayers'
@@ -184,10 +185,7 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
 }
 
 function resolve(address: string | undefined, base: string): string | undefined {
-  const target =
-    address && URL.canParse(address, base)
-      ? new URL(address.replace(/^www\./, '//www.'), base)
-      : undefined
+  const target = address ? parseUrl(address.replace(/^www\./, '//www.'), base) : undefined
   return target && ['http:', 'https:'].includes(target.protocol) ? target.href : undefined
 }
 
@@ -258,9 +256,9 @@ function prepareForApps(html: string, base: string, headline: string): string {
     return html
   }
   const complete = (address: string) =>
-    !address.startsWith('#') && !URL.canParse(address) && URL.canParse(address, base)
-      ? new URL(address, base).href
-      : address
+    address.startsWith('#') || parseUrl(address)
+      ? address
+      : (parseUrl(address, base)?.href ?? address)
   const content = parseFragment(html)
   const written = content.innerHTML
   removeUnseenWords(content)

@@ -1,4 +1,5 @@
 import { Parser } from 'htmlparser2'
+import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { decodeText } from '../saving/decodeText'
 import { FetchError, fetchFromWeb, findWebAddress, keepLogin } from '../saving/fetchFromWeb'
 import { Thread } from '../threads/Thread'
@@ -25,10 +26,8 @@ export async function findFeed(address: string): Promise<FoundFeed & { isNamedBy
   // Many servers call their feeds HTML, so the text itself decides.
   const { feed, text, url } = await fetchAndParse(address)
   const link = feed ? undefined : findFeedLink(text)
-  const named =
-    link &&
-    URL.canParse(link, url) &&
-    (await readFeed(keepLogin(new URL(link, url), new URL(url)).href))
+  const target = link ? parseUrl(link, url) : undefined
+  const named = target && (await readFeed(keepLogin(target, new URL(url)).href))
   return { ...(named || feed || fail()), isNamedBySite: Boolean(named) }
 }
 

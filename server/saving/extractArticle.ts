@@ -1,6 +1,7 @@
 import { Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
 import { uniq } from 'lodash-es'
+import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkBelowPlayers, linkCharts } from '../content/embedPlayers'
 import { writeInLine } from '../content/writeInLine'
@@ -273,24 +274,20 @@ export function extractArticle(page: string, url: string): Article | undefined {
       ),
       2000,
     ),
-    imageUrl: URL.canParse(image, base) && image ? new URL(image, base).href : '',
+    imageUrl: (image && parseUrl(image, base)?.href) || '',
     language: findLanguage(prose, ...named) || findLanguage(words, ...named),
     publishedDate: startOfDay(preferOwnZone(facts.publishedTime || (published ?? ''), shownDates)),
     html,
     wordCount: countWords(words),
-    feedUrl: feedLink && URL.canParse(feedLink, base) ? new URL(feedLink, base).href : undefined,
+    feedUrl: feedLink ? parseUrl(feedLink, base)?.href : undefined,
   }
 }
 
 /** Of the site that the page is on, deeper down. */
 function isStartOf(start: string, base: string, url: string): boolean {
   const isStart = ({ pathname, search }: URL) => pathname === '/' && search === ''
-  return (
-    start !== '' &&
-    URL.canParse(start, base) &&
-    isStart(new URL(start, base)) &&
-    !isStart(new URL(url))
-  )
+  const target = start === '' ? undefined : parseUrl(start, base)
+  return target !== undefined && isStart(target) && !isStart(new URL(url))
 }
 
 /** As in "see § 12". Else it leads to where it stands. */
@@ -472,7 +469,7 @@ function shortenLinksToPage(document: Document, base: string, url: string): void
     LIVE.test(url) || readThings(document).some((it) => LIVE.test(`${it?.['@type']}`))
   for (const link of document.querySelectorAll('a[href]')) {
     const href = link.getAttribute('href')!
-    const target = URL.canParse(href, base) ? new URL(href, base) : undefined
+    const target = parseUrl(href, base)
     if (href && target?.href === address && target.pathname !== '/' && isPhoto(link)) {
       link.replaceWith(...link.childNodes)
     } else if (target?.href === address) {
@@ -508,6 +505,6 @@ const readWords = (element: Element): string => spokenParagraphsOf(element).join
 
 /** What the page's short addresses start from; it may be a short one itself. */
 function findBase(named: string, url: string): string {
-  const base = URL.canParse(named, url) ? new URL(named, url).href : url
+  const base = parseUrl(named, url)?.href ?? url
   return /^https?:/.test(base) ? base : url
 }

@@ -1,6 +1,7 @@
 import { isUtf8 } from 'node:buffer'
 import querystring from 'node:querystring'
 import { CookieJar } from 'tough-cookie'
+import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { findRefresh } from './findRefresh'
 import { kindOfFile, LARGEST_FILE } from './kindOfFile'
 
@@ -219,7 +220,7 @@ export async function findWebAddress(address: string): Promise<URL> {
   const text = address.trim().replace(/^feed:(?!\d)(\/\/)?/i, '')
   const isWhole = /^[a-z][a-z0-9+.-]*:(?!\d)/i.test(text)
   const full = isWhole ? text : `https://${text}`
-  const url = URL.canParse(full) ? new URL(full) : undefined
+  const url = parseUrl(full)
   if (!url || (url.protocol !== 'http:' && url.protocol !== 'https:') || url.host === '') {
     throw new FetchError('Only addresses of web pages can be saved.')
   }

@@ -1,3 +1,4 @@
+import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { getLength } from './partsOfSite'
 import { tidyLine } from './tidyLine'
 
@@ -12,8 +13,7 @@ export function findNextChapter(
 ): Element | undefined {
   const { host, pathname } = new URL(url)
   const leadsOn = (link: Element) => {
-    const href = link.getAttribute('href')!
-    const next = URL.canParse(href, base) ? new URL(href, base) : undefined
+    const next = parseUrl(link.getAttribute('href')!, base)
     return next?.host === host && next.pathname !== pathname
   }
   const link = [...document.querySelectorAll('a[href]')].findLast(

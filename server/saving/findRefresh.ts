@@ -1,5 +1,6 @@
 import { Parser } from 'htmlparser2'
 import { uniq } from 'lodash-es'
+import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { decodeText } from './decodeText'
 import type { FetchedFile } from './fetchFromWeb'
 import { decode } from './shortenInnerLinks'
@@ -69,11 +70,8 @@ export function findRefresh(file: FetchedFile): string | undefined {
   const ways = /location|redirect/i.test(code) ? (code.match(ADDRESS) ?? []) : []
   const named = [decode(new URL(url).search), ...ways]
   target ??= findWayOut(links, [...named, isUnlisted && !isPost ? words : ''].join('\n'), url)
-  if (!target || letters > LONGEST_TEXT || !URL.canParse(target, url)) {
-    return undefined
-  }
-  const next = new URL(target, url)
-  return /^https?:$/.test(next.protocol) && next.href !== url ? next.href : undefined
+  const next = target && letters <= LONGEST_TEXT ? parseUrl(target, url) : undefined
+  return next && /^https?:$/.test(next.protocol) && next.href !== url ? next.href : undefined
 }
 
 /** Scripts may also hold the whole page once more, with all its links, in a text of its own. */
@@ -84,12 +82,9 @@ const ADDRESS = /(?<!\\)(["'])https?:[^"'\\]*\1/g
  * engines are to pass it over. A short post may name another site, too.
  */
 function findWayOut(links: string[], named: string, url: string): string | undefined {
+  const { host } = new URL(url)
   const outside = uniq(links).filter(
-    (it) =>
-      /^https?:/.test(it) &&
-      named.includes(it) &&
-      URL.canParse(it) &&
-      new URL(it).host !== new URL(url).host,
+    (it) => /^https?:/.test(it) && named.includes(it) && (parseUrl(it)?.host ?? host) !== host,
   )
   return outside.length === 1 ? outside[0] : undefined
 }

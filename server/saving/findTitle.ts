@@ -1,4 +1,5 @@
 import { mapValues, partition } from 'lodash-es'
+import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { findHeadline, getLetters, isSameText, listWordings } from './findHeadline'
 import { getLength } from './partsOfSite'
 import { tidyLine } from './tidyLine'
@@ -67,11 +68,11 @@ export function findTitle(
 /** As a site's name does. An article may begin on an earlier page, too, but not so high up. */
 function leadsToStart(heading: Element, base: string, url: string): boolean {
   const link = heading.querySelector('a[href]') ?? heading.closest('a[href]')
-  const address = link?.getAttribute('href') ?? ''
-  if (!URL.canParse(address, base)) {
+  const target = parseUrl(link?.getAttribute('href') ?? '', base)
+  if (!target) {
     return false
   }
-  const { href, origin, pathname, search } = new URL(address, base)
+  const { href, origin, pathname, search } = target
   const page = new URL(url)
   const rest = page.pathname.slice(pathname.length)
   return (

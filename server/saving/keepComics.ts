@@ -1,4 +1,5 @@
 import { sumBy, uniq } from 'lodash-es'
+import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { getLetters, isSameText } from './findHeadline'
 import { isIcon } from './isIcon'
 import { SENTENCE } from './measureText'
@@ -37,15 +38,10 @@ export function keepComics(document: Document, title: string, { href, hostname }
   const isOfSeries = (picture: Element) => {
     const link = picture.closest('a[href]')
     const target = link?.getAttribute('href') ?? ''
-    if (
-      !link ||
-      getLength(link) > 0 ||
-      !leadsAround(link, hostname) ||
-      !URL.canParse(target, href)
-    ) {
+    const next = parseUrl(target, href)
+    if (!link || !next || getLength(link) > 0 || !leadsAround(link, hostname)) {
       return false
     }
-    const next = new URL(target, href)
     return (
       next.pathname + next.search !== '/' &&
       (isSameText(picture.getAttribute('alt'), title) ||

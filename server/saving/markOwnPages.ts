@@ -1,4 +1,5 @@
 import { memoize } from 'lodash-es'
+import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { measureText } from './measureText'
 import { beginsAsSite, leadsAround } from './partsOfSite'
 
@@ -21,8 +22,8 @@ export function markOwnPages(body: Element, url: URL): void {
   const own = shorten(url)
   const first = own.replace(PAGE, '')
   const read = (link: Element) => {
-    const href = link.getAttribute('href')!
-    return URL.canParse(href, url.href) ? shorten(new URL(href, url)) : own
+    const target = parseUrl(link.getAttribute('href')!, url)
+    return target ? shorten(target) : own
   }
   // Where the address says that it is one of its pages, or is a story's with a number.
   const isOneOfPages = /\p{L}/u.test(own.slice(first.length)) || STORY.test(first)

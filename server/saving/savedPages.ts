@@ -1,4 +1,5 @@
 import { identifyPage, isSavedAs } from '../../src/foundations/text/identifyPage'
+import { parseUrl } from '../../src/foundations/text/parseUrl'
 import type { Category, Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { fetchFromWeb } from './fetchFromWeb'
@@ -8,7 +9,7 @@ const LONGEST_ADDRESS = 1000
 
 /** As it is stored and compared. */
 export function readWebAddress(text: string): string | undefined {
-  const url = URL.canParse(text) ? new URL(text) : undefined
+  const url = parseUrl(text)
   return url?.protocol === 'http:' || url?.protocol === 'https:' ? url.href : undefined
 }
 

@@ -1,3 +1,4 @@
+import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { changeAddresses } from '../content/changeAddresses'
 import { keepStyles } from '../content/keepStyles'
 import { breakLines, isBreak } from './breakLines'
@@ -54,8 +55,7 @@ const partsStanzas = (part: Element): boolean =>
   )
 
 function tidyAttributes(element: Element, base: string): void {
-  const complete = (address: string) =>
-    URL.canParse(address, base) ? new URL(address, base).href : address
+  const complete = (address: string) => parseUrl(address, base)?.href ?? address
   for (const { name, value } of [...element.attributes]) {
     if (!ATTRIBUTES.has(name)) {
       element.removeAttribute(name)

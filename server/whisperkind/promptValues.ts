@@ -1,4 +1,5 @@
 import { minBy } from 'lodash-es'
+import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { blocksOf, parseFragment } from '../content/contentDom'
 import { sanitiseContent } from '../content/sanitiseContent'
 import { writeInLine } from '../content/writeInLine'
@@ -77,7 +78,7 @@ export async function getPromptValues(
     document: {
       title: corrected.title ?? '',
       author: corrected.author ?? '',
-      domain: URL.canParse(document.url ?? '') ? new URL(document.url!).hostname : '',
+      domain: parseUrl(document.url ?? '')?.hostname ?? '',
       content,
       html: isForPage ? ownHtml : html,
       summary: corrected.generated_summary || corrected.summary || '',

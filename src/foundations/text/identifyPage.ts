@@ -1,3 +1,4 @@
+import { parseUrl } from './parseUrl'
 import { TRACKING_QUERY_PARAMETERS } from './trackingQueryParameters'
 
 /** Whole families of parameters that only say how somebody came to a page. */
@@ -15,10 +16,10 @@ export const findVideoId = (address: string): string | undefined => VIDEO.exec(a
 
 /** The same text for addresses that are certain to lead to one page. */
 export function identifyPage(address = ''): string {
-  if (!URL.canParse(address)) {
+  const url = parseUrl(address)
+  if (!url) {
     return address
   }
-  const url = new URL(address)
   const video = findVideoId(url.href)
   if (video) {
     // Each language of the captions is a document of its own.
