@@ -98,6 +98,11 @@ export class Library {
     return this.store.table(this.tableName('earlierTexts'))
   }
 
+  /** Marks of what lists have brought, by the link that they give: people may have changed or deleted it since. */
+  get broughtByLists(): ReadonlyMap<string, string[]> {
+    return this.store.table(this.tableName('broughtByLists'))
+  }
+
   /** Ids of the documents whose automatic prompts have yet to end, in their order. */
   get awaitingPrompts(): ReadonlyMap<string, true> {
     return this.store.table(this.tableName('awaitingPrompts'))
@@ -132,6 +137,7 @@ export class Library {
       ...[...draft.seenPosts].map(([key, value]) => this.record('seenPosts', key, value)),
       ...[...draft.endedFeeds].map(([key, value]) => this.record('endedFeeds', key, value)),
       ...[...draft.earlierTexts].map(([key, value]) => this.record('earlierTexts', key, value)),
+      ...[...draft.broughtByLists].map(([key, value]) => this.record('broughtByLists', key, value)),
       ...this.recordWaiting('awaitingPrompts', draft.awaitingPrompts),
       ...this.recordWaiting('awaitingArticles', draft.awaitingArticles),
     ])
@@ -168,6 +174,7 @@ export class LibraryDraft {
   readonly seenPosts = new Map<string, number>()
   readonly endedFeeds = new Map<string, number>()
   readonly earlierTexts = new Map<string, string[]>()
+  readonly broughtByLists = new Map<string, string[]>()
   readonly awaitingPrompts = new Map<string, boolean>()
   readonly awaitingArticles = new Map<string, boolean>()
 

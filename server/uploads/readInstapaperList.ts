@@ -1,3 +1,4 @@
+import { parseFragment } from '../content/contentDom'
 import type { DocumentLocation } from '../library/documentTypes'
 import { readWebAddress } from '../saving/savedPages'
 
@@ -12,49 +13,91 @@ export interface ImportedPage {
   notes: string
 }
 
-/** The list that the service exports, and those of others with such columns. */
-export function readInstapaperList(text: string): ImportedPage[] {
-  const [head = [], ...rows] = parseCsv(text)
-  const columns = head.map((title) => title.trim().toLowerCase())
-  return rows.flatMap((cells) => {
-    const row: Row = Object.fromEntries(columns.map((name, index) => [name, cells[index]]))
-    const { folder, status, title = '', selection, note } = row
-    const url = readWebAddress(row['url'] ?? '') ?? row['url']?.match(/^instapaper-private:.+/)?.[0]
-    const savedAt = readTime(row['timestamp'] || row['time_added'] || row['created'])
-    return url
-      ? [
-          {
-            url,
-            // Some write the address where they have no title.
-            title: !/\s/.test(title) && readWebAddress(title) ? url : title || url,
-            location: [folder, status].some(isArchive) ? ('archive' as const) : ('later' as const),
-            ...(savedAt > 0 && { savedAt }),
-            tags: readTags(row),
-            notes: [selection, note].filter(Boolean).join('\n\n'),
-          },
-        ]
-      : []
-  })
+export interface ImportedList {
+  pages: ImportedPage[]
+  /** What the list holds beside them, in words for people. */
+  leftOut: string[]
 }
 
-type Row = Partial<Record<string, string>>
+const PLACES = ['folder', 'status']
+const TIMES = ['timestamp', 'time_added', 'created', 'created_at', 'date added', 'creation date']
+const TAGS = ['tags', 'manual tags']
+/** People's own, and what they have marked. */
+const WORDS = ['selection', 'highlights', 'annotations', 'note', 'notes', 'comments', 'description']
+const READ = new Set(['url', 'title', ...PLACES, ...TIMES, ...TAGS, ...WORDS])
 
-const isArchive = (folder = ''): boolean => /^archived?$/i.test(folder)
+/** The list that the service exports, and those of others with such columns. */
+export function readInstapaperList(text: string): ImportedList {
+  const [head = [], ...lines] = parseCsv(text)
+  const columns = head.map((title) => title.trim())
+  const rows = lines
+    .filter((cells) => cells.some((cell) => cell.trim()))
+    .map((cells): Row => new Map(columns.map((name, index) => [name.toLowerCase(), cells[index]])))
+  const isDayFirst = rows.some((row) => /^(1[3-9]|[23]\d)\/\d/.test(readCells(row, TIMES)[0] ?? ''))
+  const pages = rows.flatMap((row) => readPage(row, isDayFirst) ?? [])
+  const unread = columns.filter((name) => {
+    const key = name.toLowerCase()
+    return !READ.has(key) && rows.some((row) => row.get(key)?.trim())
+  })
+  const withoutLink = rows.length - pages.length
+  return {
+    pages,
+    leftOut: [
+      ...(withoutLink > 0 ? [`Lines without the link of a page: ${withoutLink}`] : []),
+      ...(unread.length > 0 ? [`Columns: ${unread.join(', ')}`] : []),
+    ],
+  }
+}
+
+type Row = Map<string, string | undefined>
+
+const readCells = (row: Row, names: string[]): string[] =>
+  names.map((name) => row.get(name)?.trim() ?? '').filter((cell) => cell !== '')
+
+function readPage(row: Row, isDayFirst: boolean): ImportedPage | undefined {
+  const [address = ''] = readCells(row, ['url'])
+  const url = readWebAddress(address) ?? address.match(/^instapaper-private:.+/)?.[0]
+  if (!url) {
+    return undefined
+  }
+  const title = row.get('title') ?? ''
+  const [time = ''] = readCells(row, TIMES)
+  const savedAt = readTime(isDayFirst ? time.replace(/^(\d+)\/(\d+)/, '$2/$1') : time)
+  return {
+    url,
+    // Some write the address where they have no title.
+    title: !/\s/.test(title) && readWebAddress(title) ? url : title || url,
+    location: readCells(row, PLACES).some(isArchive) ? 'archive' : 'later',
+    ...(savedAt > 0 && { savedAt }),
+    tags: readTags(row),
+    notes: readCells(row, WORDS).map(toPlainText).join('\n\n'),
+  }
+}
+
+const isArchive = (folder: string): boolean => /^archived?$/i.test(folder)
+
+/** Some keep notes as they show them. */
+const toPlainText = (words: string): string =>
+  /^<(p|div|h\d|[ou]l)\b.*>$/s.test(words)
+    ? parseFragment(words.replace(/<\/(p|div|h\d|li)>|<br\b/g, '\n$&')).textContent!.trim()
+    : words
 
 const LATEST_SECOND = 1e11
 
 /** In seconds, in thousandths of them, or written as a date. */
-function readTime(time = ''): number {
+function readTime(time: string): number {
   const count = /^[\d.]+$/.test(time) ? Number(time) : Date.parse(time) || 0
   return count < LATEST_SECOND ? count * 1000 : count
 }
 
 /** People's own folders become tags, too. The others say only how far they are with a page. */
-function readTags({ folder = '', tags = '' }: Row): string[] {
-  const names = tags
+function readTags(row: Row): string[] {
+  const folders = readCells(row, ['folder']).filter((it) => !isArchive(it) && !/^unread$/i.test(it))
+  const names = readCells(row, TAGS)
+    .join()
     .replace(/\\u([\da-f]{4})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)))
-    .split(/[,|]/)
-  return [isArchive(folder) || /^unread$/i.test(folder) ? '' : folder, ...names]
+    .split(/[,;|]/)
+  return [...folders, ...names]
     .map((name) => name.replace(/["“”[\]\\]/g, '').trim()) // apps refuse these in a tag
     .filter((name) => name !== '')
 }

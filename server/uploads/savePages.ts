@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { uniq } from 'lodash-es'
+import { difference, uniq } from 'lodash-es'
 import { identifyPage, listAddresses } from '../../src/foundations/text/identifyPage'
 import { toHtml } from '../feeds/feedTexts'
 import type { Document } from '../library/documentTypes'
@@ -15,6 +15,7 @@ import {
 } from '../saving/savedPages'
 import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
+import { findNews, listPassages, type News } from './findNews'
 import type { ImportedPage } from './readInstapaperList'
 
 /** Marks documents that wait for their turn to be read. */
@@ -25,12 +26,16 @@ export const IMPORT_SOURCE = 'Ombrel import'
  * What such a page brings, notes and tags, is added to the document of its very address, or saved with one of its own.
  * Where an address is too long to be stored, the text of the document is the link; where it leads nowhere, what was
  * marked.
+ *
+ * Pages that a list has brought before and that were deleted since stay so, unless it has more of them now.
+ *
+ * @returns How many stay deleted.
  */
 export async function savePages(
   server: ServerContext,
   library: Library,
   pages: ImportedPage[],
-): Promise<void> {
+): Promise<number> {
   const found = await Promise.all(
     pages.map(async (page) => {
       const url = await findSavableAddress(page.url).catch(() => undefined)
@@ -51,13 +56,26 @@ export async function savePages(
   const byAddress = new Map(
     saved.map(({ address, document }) => [savableAddress(address), document.id]),
   )
+  const broughtBefore = found.filter(({ link }) => library.broughtByLists.has(link))
+  const deleted = new Set(broughtBefore.filter(({ key }) => !known.has(key)))
+  // Whoever has deleted all of a list and takes it once more wants it back.
+  const areWantedBack = deleted.size === broughtBefore.length
+  let stayingDeleted = 0
   const documents: { link: string; document: Document }[] = []
-  const additions: (Pick<ImportedPage, 'notes' | 'tags'> & { id: string })[] = []
-  for (const { url, link, key, title, location, savedAt, tags, notes } of found) {
-    const bringsMore = notes !== '' || tags.length > 0
+  const additions: (Pick<News, 'tags' | 'passages'> & { id: string })[] = []
+  const brought = new Map<string, string[]>()
+  for (const page of found) {
+    const { url, link, key, title, location, savedAt, tags, notes } = page
+    const news = findNews(page, library.broughtByLists.get(link))
+    const bringsMore = news.passages.length > 0 || news.tags.length > 0
+    brought.set(link, [...(brought.get(link) ?? []), ...news.marks])
     const id = url && byAddress.get(url)
     if (id && bringsMore) {
-      additions.push({ id, notes, tags })
+      additions.push({ id, ...news })
+    }
+    if (deleted.has(page) && !areWantedBack && !bringsMore) {
+      stayingDeleted++
+      continue
     }
     if (id || (known.has(key) && !(url && bringsMore))) {
       continue
@@ -89,21 +107,23 @@ export async function savePages(
       }
       draft.putDocument(document)
     }
-    for (const { id, notes, tags } of additions) {
+    for (const { id, passages, tags } of additions) {
       const document = draft.document(id)!
       document.tags = { ...makeTags(tags), ...document.tags }
-      document.notes = joinNotes(document.notes ?? '', notes)
+      document.notes = addPassages(document.notes ?? '', passages)
+    }
+    for (const [link, marks] of brought) {
+      draft.broughtByLists.set(link, uniq(marks))
     }
   })
   const ids = uniq([...failed, ...documents.map(({ document }) => document)].map(({ id }) => id))
   void server.jobs.inBackground(() => parseDocuments(server, library, ids))
+  return stayingDeleted
 }
 
-/** The same list may come twice. */
-function joinNotes(present: string, added: string): string {
-  const notes = added.trim()
-  const isThere = `\n\n${present.trim()}\n\n`.includes(`\n\n${notes}\n\n`)
-  return isThere ? present : `${present}\n\n${notes}`.trim()
+function addPassages(notes: string, passages: string[]): string {
+  const added = difference(passages, listPassages(notes))
+  return added.length > 0 ? [notes, ...added].join('\n\n').trim() : notes
 }
 
 const idOfLink = (link: string) => createHash('sha256').update(link).digest('hex').slice(0, 26)

@@ -28,7 +28,7 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
   const signedIn = requireSession(server)
   const uploads = () => server.store.table<Upload>('uploads')
-  const running = new Map<string, Promise<void>>()
+  const running = new Map<string, Promise<string[]>>()
 
   calls.get('/ombrel/api/sign_s3', signedIn, (c) => {
     const id = randomBytes(16).toString('hex')
@@ -75,8 +75,7 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
       )
     }
     try {
-      await running.get(id)
-      return c.json({})
+      return c.json({ left_out: (await running.get(id)) ?? [] })
     } catch (error) {
       return refuseUnreadable(c, error)
     }
@@ -89,8 +88,8 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
       return c.json({ error: 'The form holds no file.' }, 400)
     }
     try {
-      await addPages(server, c.var.library, Buffer.from(await file.arrayBuffer()))
-      return c.json({})
+      const list = Buffer.from(await file.arrayBuffer())
+      return c.json({ left_out: await addPages(server, c.var.library, list) })
     } catch (error) {
       return refuseUnreadable(c, error)
     }
@@ -148,15 +147,17 @@ export function uploadCalls(server: ServerContext): Hono<RequestEnv> {
   return calls
 }
 
+/** Gives what was left out of the file. */
 async function takeUpload(
   server: ServerContext,
   library: Library,
   upload: Upload,
   id: string,
   fileName: string,
-): Promise<void> {
+): Promise<string[]> {
   const bytes = await server.files.read(upload.accountId, uploadName(id))
   let isTaken = false
+  let leftOut: string[] = []
   try {
     if (!bytes) {
       throw new UnreadableFileError('This file was never uploaded.')
@@ -165,11 +166,12 @@ async function takeUpload(
       await addSubscriptions(server, library, decodeText(bytes))
     } else if (/\.csv$/i.test(fileName)) {
       // Only some systems know the kind of these files, and apps send those elsewhere.
-      await addPages(server, library, bytes)
+      leftOut = await addPages(server, library, bytes)
     } else {
       await addDocument(server, library, bytes, fileName)
     }
     isTaken = true
+    return leftOut
   } finally {
     await server.files.remove(upload.accountId, uploadName(id))
     server.store.write([isTaken ? ['uploads', id, { ...upload, isTaken }] : ['uploads', id]])
@@ -184,12 +186,13 @@ function refuseUnreadable(c: Context, error: unknown): Response {
   throw error
 }
 
-async function addPages(server: ServerContext, library: Library, list: Buffer): Promise<void> {
-  const pages = readInstapaperList(decodeText(list))
+async function addPages(server: ServerContext, library: Library, list: Buffer): Promise<string[]> {
+  const { pages, leftOut } = readInstapaperList(decodeText(list))
   if (pages.length === 0) {
     throw new UnreadableFileError('This CSV file lists no pages to save: it needs a column "URL".')
   }
-  await savePages(server, library, pages)
+  const deleted = await savePages(server, library, pages)
+  return [...leftOut, ...(deleted > 0 ? [`Pages that you have deleted: ${deleted}`] : [])]
 }
 
 async function addDocument(

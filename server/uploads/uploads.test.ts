@@ -346,7 +346,7 @@ test.each([
   'url,folder,status,created,timestamp,tags,selection,note\nhttp://a.example,,archive,2011-03-13T07:06:40Z,,"sea,salt",,',
   'URL;Title;Folder;Timestamp;Tags\r\nhttp://a.example;;Archive;2011-03-13T07:06:40Z;"sea,salt"',
 ])('lists of other programs and of spreadsheets keep their days and places', (list) => {
-  expect(readInstapaperList(list)).toEqual([
+  expect(readInstapaperList(list).pages).toEqual([
     {
       url: 'http://a.example/',
       title: 'http://a.example/',
@@ -362,7 +362,8 @@ test('fields in quotes hold commas, quotes and line ends', () => {
   const list = readInstapaperList(
     '\uFEFFURL,Title,Selection,Folder,Timestamp\r\nhttps://a.example/,"One, ""two""\nthree",,Unread,5\r\nnot a page,x,,,\r\n',
   )
-  expect(list).toEqual([
+  expect(list.leftOut).toEqual(['Lines without the link of a page: 1'])
+  expect(list.pages).toEqual([
     {
       url: 'https://a.example/',
       title: 'One, "two"\nthree',
@@ -372,4 +373,70 @@ test('fields in quotes hold commas, quotes and line ends', () => {
       notes: '',
     },
   ])
+})
+
+test.each([
+  [
+    `id,title,note,excerpt,url,folder,tags,created,cover,highlights,favorite
+1,A,Mine,About,https://a.example/,Boats,"x, y",2017-03-04T10:00:00.000Z,,"Highlight:One.
+Note:why
+
+Highlight:Two.",true`,
+    'Highlight:One.\nNote:why\n\nHighlight:Two.\n\nMine',
+    ['Columns: id, excerpt, favorite'],
+  ],
+  [
+    `title,url,tags,description,comments,annotations,created_at
+A,https://a.example/,"Boats,x,y",Mine,,Highlight: One.,2017-03-04 10:00:00 UTC`,
+    'Highlight: One.\n\nMine',
+    [],
+  ],
+  [
+    `"Title","Url","Notes","Manual Tags","Date Added"
+"A","https://a.example/","<p>Mine &amp; hers</p><p>Two</p>","Boats; x; y","2017-03-04T10:00Z"`,
+    'Mine & hers\nTwo',
+    [],
+  ],
+  [
+    `Title;URL;Tags;"Creation date"
+A;https://a.example/;"Boats, x, y";"04/03/2017 10:00:00Z"
+B;;;"24/03/2017 10:00:00Z"`,
+    '',
+    ['Lines without the link of a page: 1'],
+  ],
+])('what other programs list is taken, or named as left out', (list, notes, leftOut) => {
+  const savedAt = Date.UTC(2017, 2, 4, 10)
+  const page = { url: 'https://a.example/', title: 'A', location: 'later', savedAt, notes }
+  expect(readInstapaperList(list)).toEqual({
+    pages: [{ ...page, tags: ['Boats', 'x', 'y'] }],
+    leftOut,
+  })
+})
+
+test('a list that comes again later brings only what is new in it', async () => {
+  const client = new TestClient(host.server, 'staff@ombrel.example')
+  const url = (name: string) => `${host.server.address}/again/${name}`
+  const lines = [`${url('a')},A,Low,Ferry,,`, `${url('b')},B,High,,,`]
+  const find = async (name: string) =>
+    Object.entries((await client.pull()).documents).filter(([, it]) => it.url === url(name))
+  await importList(client, lines)
+  const [[a], [b]] = [(await find('a'))[0]!, (await find('b'))[0]!]
+  const tags = { ferries: { name: 'Ferries', created: 1, type: 'manual' } }
+  await client.push([
+    { op: 'replace', path: `/documents/${a}/notes`, value: 'Low, as I saw' },
+    { op: 'replace', path: `/documents/${a}/tags`, value: tags },
+    { op: 'remove', path: `/documents/${b}` },
+  ])
+
+  const later = [`${url('a')},A,"Low\n\nLower",Ferry,,sea`, lines[1]!, `${url('c')},C,,,,`]
+  const answer = await importList(client, later)
+  expect(await answer.json()).toEqual({ left_out: ['Pages that you have deleted: 1'] })
+  const [[, kept]] = [(await find('a'))[0]!]
+  expect(kept.notes).toBe('Low, as I saw\n\nLower')
+  expect(Object.keys(kept.tags!).sort()).toEqual(['ferries', 'sea'])
+  expect([await find('b'), await find('c')]).toMatchObject([[], [{}]])
+
+  await client.push([{ op: 'remove', path: `/documents/${a}` }])
+  await importList(client, lines)
+  expect([await find('a'), await find('b')]).toMatchObject([[{}], [{}]])
 })

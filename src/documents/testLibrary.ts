@@ -67,6 +67,7 @@ export async function startTestLibrary(): Promise<TestLibrary> {
     (name: string) =>
     async (...args: unknown[]) => {
       backgroundCalls.push([name, ...args])
+      return {}
     }
   const writeDownEvent = (event: UserEvent) => void sentEvents.push(structuredClone(event))
   onUserEventQueued.register(writeDownEvent)

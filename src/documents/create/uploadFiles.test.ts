@@ -117,6 +117,21 @@ describe('uploading', () => {
     expect(library.toasts).toEqual(['Uploading links.csv...', 'Upload successful'])
   })
 
+  test('names what a list holds and the library has not taken', async () => {
+    const answer = vi.mocked(fetch).getMockImplementation()!
+    vi.mocked(fetch).mockImplementation(async (input, init) =>
+      String(input).endsWith('/ombrel/upload_files/')
+        ? Response.json({ left_out: ['Columns: cover', 'Pages that you have deleted: 2'] })
+        : answer(input, init),
+    )
+    await uploadFiles([file('links.csv', 'application/octet-stream')])
+    expect(library.toasts.at(-1)).toBe('Upload successful')
+    expect(shownAlerts.at(-1)).toMatchObject({
+      title: 'Left out of links.csv',
+      message: 'Columns: cover\nPages that you have deleted: 2',
+    })
+  })
+
   test('whatever is refused keeps no other back, and is named when all is done', async () => {
     await uploadFiles([file('bad.pdf'), file('b.pdf')])
     expect(requests).toContain('PUT http://storage.test/1 application/pdf abc')

@@ -14,6 +14,7 @@ import {
   refusePage,
   requestWithAuth,
 } from '#/foundations/network/requests'
+import { readUploadAnswer, type UploadAnswer } from '#/foundations/network/uploadAnswer'
 import { withTimeLimit } from '#/foundations/network/withTimeLimit'
 import { showAlert } from '#/platform/alerts'
 import { isClosing } from '#/platform/closing'
@@ -52,6 +53,12 @@ function tellFailedUploads(failed: FailedUpload[]): void {
 
 const toastUploaded = (content = 'Upload successful'): void => {
   createToast({ content, category: 'success', hasAnimatedSuccessIcon: true })
+}
+
+function tellLeftOut(name: string, { left_out = [] }: UploadAnswer): void {
+  if (left_out.length > 0) {
+    showAlert(`Left out of ${name}`, left_out.join('\n'))
+  }
 }
 
 /** Sends one file of several; the others don't depend on it. */
@@ -93,8 +100,9 @@ async function requireOk(response: Response, service: string): Promise<void> {
 }
 
 export async function importCsv({ name, mimeType, uri }: PickedFile): Promise<void> {
-  await background.uploadInstapaperCSV({ name, mimeType, uri })
+  const answer = await background.uploadInstapaperCSV({ name, mimeType, uri })
   createToast({ content: 'Upload successful', category: 'success' })
+  tellLeftOut(name, answer)
   void background.pollLatestState(5, true)
 }
 
@@ -173,6 +181,7 @@ async function makeDocument({ name, mimeType, fileId }: UnsavedFile): Promise<vo
   toastUploaded(
     isFeedList ? 'Upload successful! More than 10 feeds may take a bit longer' : undefined,
   )
+  tellLeftOut(name, await readUploadAnswer(registering))
   void background.pollLatestState(30)
 }
 

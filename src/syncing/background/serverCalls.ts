@@ -1,5 +1,6 @@
 import { HttpError } from '#/foundations/network/httpError'
 import { getServerBaseUrl, requestWithAuth } from '#/foundations/network/requests'
+import { readUploadAnswer, type UploadAnswer } from '#/foundations/network/uploadAnswer'
 import type { Profile, SuggestedFeed } from '#/foundations/stateTypes'
 import type { PickedFile } from '#/platform/filePicker/types'
 import { appendFileToForm } from '#/platform/files'
@@ -45,10 +46,11 @@ export async function uploadInstapaperCSV({
   name,
   mimeType,
   uri,
-}: Pick<PickedFile, 'name' | 'mimeType' | 'uri'>): Promise<void> {
+}: Pick<PickedFile, 'name' | 'mimeType' | 'uri'>): Promise<UploadAnswer> {
   const body = new FormData()
   await appendFileToForm(body, 'instapaper_csv_file', uri, { name, type: mimeType })
-  await send('/ombrel/instapaper_csv/', { method: 'POST', body })
+  const response = await send('/ombrel/instapaper_csv/', { method: 'POST', body })
+  return readUploadAnswer(response)
 }
 
 export async function getRssSuggestions(
