@@ -1,7 +1,7 @@
 import { setTimeout } from 'node:timers/promises'
 import { afterEach, expect, test, vi } from 'vitest'
 import { serveSite } from '../testSite'
-import { fetchFromWeb } from './fetchFromWeb'
+import { fetchFromWeb, findWebAddress } from './fetchFromWeb'
 
 afterEach(() => {
   vi.useRealTimers()
@@ -133,4 +133,8 @@ test.each([
   site.close()
   expect(text).toContain(expected)
   expect(requests).toBe(2)
+})
+
+test('the signs behind a host are none of it', async () => {
+  expect((await findWebAddress('https://a.example),')).href).toBe('https://a.example/')
 })

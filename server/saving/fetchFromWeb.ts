@@ -224,6 +224,8 @@ export async function findWebAddress(address: string): Promise<URL> {
   if (!url || (url.protocol !== 'http:' && url.protocol !== 'https:') || url.host === '') {
     throw new FetchError('Only addresses of web pages can be saved.')
   }
+  // Copied along from the sentence that named it.
+  url.hostname = url.hostname.replace(/[!"'),;]+$/, '')
   if (isWhole || (await isInReach(url))) {
     return url
   }

@@ -387,3 +387,28 @@ test.each([
     ])
   },
 )
+
+test('a link that was copied with the signs behind it leads to its page, unless they belong to it', async () => {
+  answer = (request, response) => {
+    if (/^\/(own_\(boat\)|moor|list\?id=7)$/.test(request.url!)) {
+      open(request, response)
+    } else {
+      response.writeHead(404).end()
+    }
+  }
+  const client = new TestClient(host.server, 'staff@ombrel.example')
+  const links = ['/own_(boat)', '/moor).', '/list?id=7,', '/gone.']
+  for (const link of links) {
+    await client.post('/ombrel/api/add/', { url: site.address + link })
+  }
+  await host.server.controls.finishJobs()
+  const saved = Object.values((await client.pull()).documents)
+    .filter(({ url }) => url?.startsWith(site.address))
+    .map(({ url, title }) => [url!.slice(site.address.length), title])
+  expect(saved.sort()).toEqual([
+    ['/gone.', `${site.address}/gone.`],
+    ['/list?id=7', 'Here'],
+    ['/moor', 'Here'],
+    ['/own_(boat)', 'Here'],
+  ])
+})

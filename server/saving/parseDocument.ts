@@ -8,7 +8,7 @@ import type { ServerContext } from '../serverContext'
 import { runAutomaticPrompts } from '../whisperkind/runAutomaticPrompts'
 import { decodeText } from './decodeText'
 import type { Article } from './extractArticle'
-import { type FetchedFile, fetchFromWeb, type PassingError } from './fetchFromWeb'
+import { FetchError, type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
 import { getKeptShare } from './getKeptShare'
 import { hasFoundPage } from './hasFoundPage'
 import { importFile } from './importFile'
@@ -143,8 +143,34 @@ export function touchContent(document: Document): void {
   document.source_specific_data = { ...document.source_specific_data, reparsed_at: Date.now() }
 }
 
+/** As they stand behind a link in a sentence, and are copied along. */
+const SIGNS_BEHIND = /([!'),.:;?\]}]|%22|%3E|%C2%BB|%E2%80%9[9D])+$/i
+
 /** Stores the content and gives the rest. */
 export async function readAddress(
+  server: ServerContext,
+  library: Library,
+  link: string,
+  contentId: string,
+  givenHtml?: string,
+): Promise<Partial<Document>> {
+  const read = (url: string) => readPageAt(server, library, url, contentId, givenHtml)
+  try {
+    return await read(link)
+  } catch (error) {
+    // Some addresses do end in such signs: only the site can tell.
+    const url = link.replace(SIGNS_BEHIND, '')
+    if (url === link || !(error instanceof FetchError) || error instanceof PassingError) {
+      throw error
+    }
+    const found = await read(url).catch(() => {
+      throw error
+    })
+    return merge({ url, source_specific_data: { saved_link: link } }, found)
+  }
+}
+
+async function readPageAt(
   server: ServerContext,
   library: Library,
   url: string,

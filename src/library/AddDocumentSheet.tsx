@@ -4,7 +4,7 @@ import { createDocumentFromUrl } from '#/documents/create/createDocumentFromUrl'
 import { uploadFile } from '#/documents/create/uploadFile'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
-import { isOneHttpUrl } from '#/foundations/text/urls'
+import { isOneHttpUrl, leaveReadingView } from '#/foundations/text/urls'
 import { readClipboardText } from '#/platform/clipboard'
 import { setMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
@@ -27,12 +27,13 @@ export function AddDocumentSheet() {
   const url = typedUrl ?? failedUrl
   const navigation = useNavigation()
   const add = async () => {
-    if (!url || !isOneHttpUrl(url)) {
+    const address = leaveReadingView(url)
+    if (!isOneHttpUrl(address)) {
       createToast({ content: 'Please, enter a valid URL', category: 'error' })
       return
     }
     close()
-    await createDocumentFromUrl({ url })
+    await createDocumentFromUrl({ url: address })
   }
   const cancel = () => {
     // Only who empties the field gives up the link that waited there.

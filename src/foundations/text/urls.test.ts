@@ -1,5 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { getDomainFromUrl, isValidHttpUrl, normalizeUrl, urlJoin } from '#/foundations/text/urls'
+import {
+  getDomainFromUrl,
+  isValidHttpUrl,
+  leaveReadingView,
+  normalizeUrl,
+  urlJoin,
+} from '#/foundations/text/urls'
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
@@ -55,4 +61,11 @@ test.each([
   ['no address', 'no address'],
 ])('%s is %s', (url, normalized) => {
   expect(normalizeUrl(url)).toBe(normalized)
+})
+
+test.each([
+  ['about:reader?url=https%3A%2F%2Fa.example%2Fb%3Fc%3D1', 'https://a.example/b?c=1'],
+  ['a.example/b', 'a.example/b'],
+])('%s stands for the page %s', (address, page) => {
+  expect(leaveReadingView(address)).toBe(page)
 })

@@ -40,6 +40,12 @@ export function addDefaultProtocol(address: string): string {
   return /^[a-z][a-z\d+.-]*:(?!\d)/i.test(text) ? text : `https://${text}`
 }
 
+/** Some browsers name their own reading view in place of the page that it shows. */
+export function leaveReadingView(address: string): string {
+  const [, page] = /^about:reader\?url=(.+)$/i.exec(address.trim()) ?? []
+  return page ? safeDecodeURIComponent(page) : address
+}
+
 /** Whether the app can open a text as a page of the web. Hosts need a dot: "localhost" has none. */
 export function isValidHttpUrl(url: string, shouldNormalize = true): boolean {
   let parsed: URL
