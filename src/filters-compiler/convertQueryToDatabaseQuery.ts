@@ -187,8 +187,9 @@ function toSort({ key, order }: Pick<SortRule, 'key' | 'order'>): MangoSort[] {
     case SortKey.UpdatedAt:
       return [{ '_meta.lwt': order }]
     case SortKey.Author:
-    case SortKey.Category:
     case SortKey.Title:
+      return [{ [`localOnly.indexFields.${key}Order`]: order }]
+    case SortKey.Category:
     case SortKey.LastOpenedAt:
       return [{ [`localOnly.indexFields.${key}`]: order }]
     case SortKey.Published:

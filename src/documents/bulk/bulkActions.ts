@@ -40,6 +40,8 @@ interface BulkOperation {
   options: DocumentOperationOptions
 }
 
+const LONGEST_BATCH_MS = 60_000
+
 const undoableToast = (content: string, { updateResult }: BulkProgress): ToastOptions => ({
   content,
   category: 'success',
@@ -122,7 +124,12 @@ export async function deleteAllDocumentsInList({
     run,
     options: { ...options, eventName: 'delete-all-documents-in-list' satisfies CollectiveChange },
     onDocumentsCounted: (count) => {
-      createToast({ content: `Deleting ${count} documents in list`, category: 'default' })
+      createToast({
+        content: `Deleting ${count} documents in list`,
+        category: 'default',
+        // Until the first are gone: with many highlights that takes a while, and the list stands untouched.
+        duration: count > 0 && options.userInteraction ? LONGEST_BATCH_MS : undefined,
+      })
     },
     applyBulkActionToBatch: deleteBatch,
     createToastOptions: (progress) =>

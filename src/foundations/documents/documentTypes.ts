@@ -129,6 +129,7 @@ export interface SourceSpecificData {
 /** The sort and filter keys that every write recomputes. Booleans are stored as 0 and 1. */
 export interface DocumentIndexFields {
   author: string
+  authorOrder: string
   category: string
   childrenCount: number
   firstOpenedAtExists: boolean | 0 | 1
@@ -153,6 +154,7 @@ export interface DocumentIndexFields {
   saved_at_desc: number
   startedReading: boolean | 0 | 1
   title: string
+  titleOrder: string
   triage_status_exists: boolean | 0 | 1
   triage_status_is_feed?: boolean | 0 | 1
 }
