@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { getDomainToShow } from '#/foundations/text/getDomainToShow'
 import {
   getDomainFromUrl,
   isValidHttpUrl,
@@ -68,4 +69,12 @@ test.each([
   ['a.example/b', 'a.example/b'],
 ])('%s stands for the page %s', (address, page) => {
   expect(leaveReadingView(address)).toBe(page)
+})
+
+test.each([
+  ['https://www.xn--caf-dma.example:8080/a', 'café.example:8080'],
+  ['https://a.example/b', 'a.example'],
+  ['no address', ''],
+])('of %s people see "%s"', (url, shown) => {
+  expect(getDomainToShow(url)).toBe(shown)
 })

@@ -7,8 +7,9 @@ import { useThrottle } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
 import type { SuggestedFeed } from '#/foundations/stateTypes'
+import { getDomainToShow } from '#/foundations/text/getDomainToShow'
 import { identifyFeed } from '#/foundations/text/identifyFeed'
-import { getDomainFromUrl, hideLogin } from '#/foundations/text/urls'
+import { hideLogin } from '#/foundations/text/urls'
 import { FeedImage } from '#/library/feeds/FeedImage'
 import { isValidRssUrl } from '#/library/feeds/isValidRssUrl'
 import { messageCopy } from '#/reading/panels/info/subscription'
@@ -160,7 +161,7 @@ interface FeedRowProps {
 function FeedRow({
   url,
   suggestionId,
-  name = getDomainFromUrl(url) || url,
+  name = getDomainToShow(url) || url,
   imageUrl,
   subscriptionId,
   onSubscribed,

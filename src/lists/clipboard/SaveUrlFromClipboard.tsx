@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, TouchableOpacity, useWindowDimensions, View } from 'react-native'
 import { createDocumentFromUrl } from '#/documents/create/createDocumentFromUrl'
 import { makeLogger } from '#/foundations/logger'
-import { getDomainFromUrl } from '#/foundations/text/urls'
+import { getDomainToShow } from '#/foundations/text/getDomainToShow'
 import { findUrlToOffer } from '#/lists/clipboard/findUrlToOffer'
 import { SwipeablePopup, type SwipeablePopupHandle } from '#/lists/clipboard/SwipeablePopup'
 import { getAppState, onAppStateChange } from '#/platform/appState'
@@ -79,7 +79,7 @@ function Offer({ url, setIsVisible }: { url: string; setIsVisible: (isVisible: b
           Add copied URL to Library?
         </ThemedText>
         <ThemedText secondary numberOfLines={1} style={styles.host}>
-          {getDomainFromUrl(url)}
+          {getDomainToShow(url)}
         </ThemedText>
       </View>
       <TouchableOpacity role="button" style={styles.addButton} onPress={save}>

@@ -13,7 +13,7 @@ import {
   getTimeFromSeconds,
   parseIntIfString,
 } from '#/foundations/text/dates'
-import { getDomainFromUrl } from '#/foundations/text/urls'
+import { getDomainToShow } from '#/foundations/text/getDomainToShow'
 
 /** What a row shows of its document. */
 
@@ -70,7 +70,7 @@ export function getSourceName(
     return feed.name
   }
   return isDocumentWithThirdPartyUrl(document) && document.url
-    ? getDomainFromUrl(document.url)
+    ? getDomainToShow(document.url)
     : (document.site_name ?? '')
 }
 

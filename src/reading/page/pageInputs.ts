@@ -10,7 +10,7 @@ import { isChunkedDocument } from '#/foundations/documents/documentPredicates'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getSummaries } from '#/foundations/documents/summaries'
 import { formatPublishedDate } from '#/foundations/text/dates'
-import { getDomainFromUrl } from '#/foundations/text/urls'
+import { getDomainToShow } from '#/foundations/text/getDomainToShow'
 import type { DocForHtml, SanitizationOptions } from '#/reading-page/pageInputs'
 import {
   useFaviconUrlFromPartialDoc,
@@ -69,7 +69,7 @@ function getDocForHtml(
       getNameOrDomain({
         rssSourceName,
         siteName: doc.site_name,
-        originUrl: doc.url ? getDomainFromUrl(doc.url) : undefined,
+        originUrl: doc.url ? getDomainToShow(doc.url) : undefined,
       }) ?? '',
     publishedDateFormatted: doc.published_date
       ? formatPublishedDate(doc.published_date)

@@ -13,6 +13,7 @@ import {
   formatPublishedDate,
   getFormattedDate,
 } from '#/foundations/text/dates'
+import { getDomainToShow } from '#/foundations/text/getDomainToShow'
 import { getLanguageName, UNKNOWN_LANGUAGE } from '#/foundations/text/languageNames'
 import { getDomainFromUrl } from '#/foundations/text/urls'
 import { getDocumentReadingTimeDisplay } from '#/reading/menu/readingTime'
@@ -63,7 +64,7 @@ export const InfoPanel = memo(function InfoPanel({ doc, onInfoItemClicked }: Inf
       navigateToFilteredViewWithQuery(query, navigation, name, 'Back')
     }
   }
-  const domain = doc.category === Category.EPUB ? '' : getDomainFromUrl(doc.url ?? '')
+  const domain = doc.category === Category.EPUB ? '' : getDomainToShow(doc.url ?? '')
   return (
     <View style={styles.panel}>
       <ScrollView contentContainerStyle={styles.content}>
@@ -250,7 +251,11 @@ function Metadata({
         />
       )}
       {doc.category === Category.EPUB ? null : (
-        <MetadataRow title="Domain" value={domain} onPress={press('domain', domain)} />
+        <MetadataRow
+          title="Domain"
+          value={domain}
+          onPress={press('domain', getDomainFromUrl(doc.url ?? ''), domain)}
+        />
       )}
       <MetadataRow
         title="Published"
