@@ -88,13 +88,13 @@ export default {
     {
       name: 'server-and-app-are-strangers',
       comment:
-        'But both tell one feed or page from another, read the lines of a PDF, join the versions of a note, and write formulas, tables, the numbers of items and the small readings above characters in a plain text.',
+        'But both read addresses, tell one feed or page from another, read the lines of a PDF, join the versions of a note, and write formulas, tables, the numbers of items and the small readings above characters in a plain text.',
       severity: 'error',
       from: { path: '^(src|server)/' },
       to: {
         path: '^(src|server)/',
         pathNot:
-          '^$1/|^src/foundations/text/(findLineNumbers|identifyFeed|identifyPage|joinVersions|readPdfLine|endPdfLine|mathInLine|orderPrintedPage|readings|rewriteBlocks|writeItemNumber|writeTables)',
+          '^$1/|^src/foundations/text/(findLineNumbers|identifyFeed|identifyPage|joinVersions|readPdfLine|endPdfLine|mathInLine|orderPrintedPage|parseUrl|readings|rewriteBlocks|writeItemNumber|writeTables)',
       },
     },
   ],
