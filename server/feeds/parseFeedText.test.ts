@@ -384,6 +384,13 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<img width="1" height="1" src="https://a.b/1.svg">' },
   ],
   [
+    'a sign that only its style makes small, which is not its photo',
+    rss(
+      `<title>A</title><description><![CDATA[<p>Press <img src="/go.png" style="height:20px;width:20px">.</p>]]></description>${photo('/a.png')}`,
+    ),
+    { html: expect.stringMatching(/^<p><img src="https:\/\/site.example\/a.png"/) },
+  ],
+  [
     'a chart, which is not its photo',
     rss(
       `<title>A</title><description><![CDATA[<svg viewBox="0 0 9 9"><rect width="9"/><text>2020</text></svg>]]></description>${photo('/a.png')}`,

@@ -4,6 +4,7 @@ import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { changeAddresses } from '../content/changeAddresses'
 import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkCharts } from '../content/embedPlayers'
+import { keepSizes } from '../content/keepSizes'
 import { keepStyles } from '../content/keepStyles'
 import { escapeHtml } from '../pages/escapeHtml'
 import { applyOwnSheets } from '../saving/applyOwnSheets'
@@ -265,6 +266,7 @@ function prepareForApps(html: string, base: string, headline: string): string {
   raiseNoteMarks(content)
   applyOwnSheets(content)
   keepStyles(content)
+  keepSizes(content)
   embedPlayers(content)
   keepFormulas(content)
   drawFormulasOfPost(content)

@@ -527,6 +527,21 @@ test.each([
     '<img src="https://site.example/go.svg" width="20"',
   ],
   [
+    'a sign as small as an editor wrote it',
+    '<p>Press <img src="/go.png" style="height:20px; width:20px"> to go.</p>',
+    '<img height="20" width="20" src="https://site.example/go.png">',
+  ],
+  [
+    'the picture of a step as small as its author made it',
+    '<figure><img src="/go.png" width="512" height="512" style="width:48px;height:auto"></figure><p>Go.</p>',
+    '<img data-qv-width="48" src="https://site.example/go.png" width="48" height="48">',
+  ],
+  [
+    'a photo as large as there is room',
+    '<figure><img src="/quay.png" width="150" height="100" style="max-width:100%;height:auto"></figure><p>Go.</p>',
+    '<img src="https://site.example/quay.png" width="150" height="100">',
+  ],
+  [
     'a picture without what stood in its place',
     '<div><div><img aria-hidden="true" src="data:image/svg+xml,%3Csvg/%3E"></div><picture><img data-src="/boat.jpg"></picture><script type="module">load()</script></div><p>It sails.</p>',
     '</p><p><picture><img src="https://site.example/boat.jpg"></picture></p><p>It sails.</p>',

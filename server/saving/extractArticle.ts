@@ -4,6 +4,7 @@ import { uniq } from 'lodash-es'
 import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { parseFragment } from '../content/contentDom'
 import { embedPlayers, linkBelowPlayers, linkCharts } from '../content/embedPlayers'
+import { keepSizes } from '../content/keepSizes'
 import { writeInLine } from '../content/writeInLine'
 import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { addAnswers } from './addAnswers'
@@ -108,6 +109,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   flowProse(document)
   keepCode(document)
   applyOwnSheets(document)
+  keepSizes(document)
   makeTables(document)
   nestLists(document)
   writeDates(document)

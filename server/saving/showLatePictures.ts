@@ -14,8 +14,6 @@ const ADDRESS = /^(?=[^{}]*$).*[./]/s
 const PICTURE = /^[^\s{}]+\.(avif|gif|jpe?g|png|webp)([?/]\S*)?$/i
 /** As in "/wiki/File:Ducks.jpg": what a wiki tells of the picture. */
 const PAGE_OF_PICTURE = /^[^?]*:[^/?]+(\?|$)/
-/** Of a drawing that the site couldn't measure, and its author made small. */
-const OWN_WIDTH = /(?:^|;)\s*width:\s*(\d\d+)px/i
 /** The first of several, as in '{"https://site.example/a.jpg":{"width":800}}'. */
 const PICTURE_IN_DATA = /^[[{].*?"((?:https?:)?\/\/[^\s"]+)"/s
 /** Of a picture whose address doesn't tell that it is one. */
@@ -72,13 +70,6 @@ export function showLatePictures(document: ParentNode): void {
   }
   for (const link of [...document.querySelectorAll('a[href]')].filter(isPicture)) {
     writePicture(link, link.getAttribute('href')!, link.getAttribute('title'))
-  }
-  for (const picture of document.querySelectorAll('img[width="1"][style]')) {
-    const [, width] = OWN_WIDTH.exec(picture.getAttribute('style')!) ?? []
-    if (width) {
-      picture.setAttribute('width', width)
-      picture.removeAttribute('height')
-    }
   }
   for (const picture of document.querySelectorAll('img, source')) {
     if (PREVIEW.test(getAddress(picture))) {

@@ -8,7 +8,7 @@ import { partWords } from './partWords'
 import { renameElement } from './renameElement'
 
 const ATTRIBUTES = new Set(
-  `alt colspan controls data-qv-labelled data-qv-sound datetime dir display height href id lang media name open poster reversed rowspan src srcset
+  `alt colspan controls data-qv-labelled data-qv-sound data-qv-width datetime dir display height href id lang media name open poster reversed rowspan src srcset
   start title type value width`.split(/\s+/),
 )
 const BOXES = new Set(

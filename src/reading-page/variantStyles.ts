@@ -35,7 +35,7 @@ export function getPaginationStyles({
       max-height: ${height}px !important;
       object-fit: scale-down;
     }
-    ${content} img:not([src^="data:"]):not([data-original-src], [data-qv-icon], [data-qv-small], [data-qv-drawing]) {
+    ${content} img:not([src^="data:"]):not([data-original-src], [data-qv-icon], [data-qv-small], [data-qv-drawing], [data-qv-width]) {
       min-height: ${height}px !important;
     }
     ${content} :is(img[src^="data:"], img[data-original-src], svg) {

@@ -110,6 +110,27 @@ test('a sign in a line of text stays small in pages, and has paper in the dark',
   await host.setStyles({})
 })
 
+test.each([false, true])(
+  'a portrait is as wide as its page says, in pages: %s',
+  async (isPaged) => {
+    await host.page.route('http://signs.test/*', (route) =>
+      route.fulfill({ contentType: 'image/svg+xml', body: DRAWING.replace('"100"', '"200"') }),
+    )
+    await host.setStyles({ isPaginatedMode: isPaged })
+    await host.openArticle(
+      `<figure><img data-qv-width="90" src="http://signs.test/a.jpg"></figure>${filler(2)}`,
+      { isPaginatedMode: isPaged },
+    )
+    const getSize = () =>
+      host.page.$eval('#document-text-content img', (image) => {
+        const { width, height } = image.getBoundingClientRect()
+        return [width, height]
+      })
+    await expect.poll(getSize).toEqual([90, 90])
+    await host.setStyles({})
+  },
+)
+
 test('a picture that nobody may read has paper by its address, and spoils no other', async () => {
   await host.page.route('http://signs.test/**', (route) =>
     route.fulfill({ contentType: 'image/svg+xml', body: DRAWING }),

@@ -11,7 +11,7 @@ import { getSkeletonElementOrThrow } from '#/content-frame/opening/skeleton'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { markDrawings } from '#/content-frame/pictures/drawings'
 import { initImagePresses, nameImages } from '#/content-frame/pictures/imagePresses'
-import { sizeIcons, unlinkImageLinks } from '#/content-frame/pictures/images'
+import { sizeSmallPictures, unlinkImageLinks } from '#/content-frame/pictures/images'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
 
 /**
@@ -34,7 +34,7 @@ export function setUpContent(signal: AbortSignal): void {
 function setUpElements(container: HTMLElement): void {
   nameImages(container)
   unlinkImageLinks(container)
-  sizeIcons(container)
+  sizeSmallPictures(container)
   setDirections(container)
   keepLettersVisible([container])
   markGrids(container)

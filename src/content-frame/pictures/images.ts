@@ -283,7 +283,10 @@ export const isURLToImage = (url: string): boolean => /.(jpeg|jpg|gif|png|webp)$
 /** Most pages have letters of this size beside them. */
 const USUAL_LETTERS = 16
 
-export function sizeIcons(content: Element): void {
+export function sizeSmallPictures(content: Element): void {
+  for (const picture of content.querySelectorAll<HTMLElement>('img[data-qv-width]')) {
+    picture.style.width = `${Number.parseFloat(picture.dataset['qvWidth']!)}px`
+  }
   for (const icon of content.querySelectorAll<HTMLElement>('img[data-qv-icon]')) {
     const height = Number.parseFloat(icon.dataset['qvIcon']!)
     if (height > 0) {
