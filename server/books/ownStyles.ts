@@ -7,7 +7,6 @@ import type { Chapter } from './tidyChapter'
 
 const SIZE_OF_PICTURE = /^((min-|max-)?(width|height)|vertical-align)/i
 const LOOK_OF_WORDS = new RegExp(`${LOOK.source}|^(vertical-align|display)`, 'i')
-const HIDING = /display\s*:\s*none\s*;?/i
 /** It comes along with words from web pages, and would lie in stripes on the reader's own paper. */
 const WHITE_PAPER = /^background(-color)?\s*:\s*(#fff(fff)?|white|rgba?\(255,\s*255,\s*255\b.*)$/i
 
@@ -17,12 +16,8 @@ const WHITE_PAPER = /^background(-color)?\s*:\s*(#fff(fff)?|white|rgba?\(255,\s*
  */
 export function nameOwnStyles({ body, elementStyles }: Chapter): void {
   const tags = DomUtils.find(DomUtils.isTag, body.children, true, Infinity) as Tag[]
-  const scripted = tags.flatMap(({ attribs }) => attribs['onclick']?.split(/['"]/) ?? [])
   for (const { name: tag, attribs } of tags.filter((it) => it.attribs['style'])) {
-    const { id, style = '' } = attribs
-    // Nothing else would ever show it, such as the answer to an exercise.
-    const shown = id && scripted.includes(id) ? style.replace(HIDING, '') : style
-    const look = readStyle(shown, tag === 'img' ? SIZE_OF_PICTURE : LOOK_OF_WORDS)
+    const look = readStyle(attribs['style']!, tag === 'img' ? SIZE_OF_PICTURE : LOOK_OF_WORDS)
     delete attribs['style']
     if (look) {
       const name = `own-${createHash('sha256').update(look).digest('hex').slice(0, 10)}`

@@ -187,6 +187,27 @@ test.each<[string, TestBook | Buffer, Partial<ReturnType<typeof prepare>>]>([
     },
   ],
   [
+    'the answers that only a script would open',
+    {
+      files: {
+        'a.xhtml': chapter(
+          `<p><a href="javascript:show('a')">One</a></p><p id="a" class="x">1</p><p onclick="show('b')">Two</p><p id="b" style="display:none">2</p><p><b onclick="this.nextElementSibling.style.display=''">Three</b><i class="x">3</i></p><p class="x">No answer</p>`,
+          { head: linkTo('a.css') },
+        ),
+        'a.css': '.x { display: none }',
+      },
+    },
+    {
+      bodies: [
+        `<p><a href="javascript:show('a')">One</a></p><p id="a" class="x own-1">1</p><p onclick="show('b')">Two</p><p id="b">2</p><p><b onclick="this.nextElementSibling.style.display=''">Three</b><i class="x own-1">3</i></p><p class="x">No answer</p>`,
+      ],
+      css: [
+        '.epub-original-styles .x { display: none }',
+        '.epub-original-styles .own-1{display:revert !important}',
+      ],
+    },
+  ],
+  [
     'pictures as high as a line',
     {
       files: {

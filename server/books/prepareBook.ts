@@ -18,6 +18,7 @@ import { type Epub, type EpubFile, isMedia, isPicture, openEpub } from './openEp
 import { nameOwnStyles, writeElementStyles } from './ownStyles'
 import { pictureSize } from './pictureSize'
 import { type BookLayout, listImports, scopeBookStyles } from './scopeBookStyles'
+import { showAnswers } from './showAnswers'
 import { SIZES, sizePictures } from './sizePictures'
 import { type Chapter, tidyChapter, writeBody } from './tidyChapter'
 
@@ -155,6 +156,7 @@ function tidyChapters(book: Epub): Map<EpubFile, Chapter> {
   for (const file of files) {
     const chapter = tidyChapter(book, file)
     sizePictures(chapter, sizes, book.archive)
+    showAnswers(chapter, placing)
     nameOwnStyles(chapter)
     endLines(chapter, placing)
     keepLooks(chapter, looks)
