@@ -290,6 +290,26 @@ test.each([
     '<li>✗ Bus</li><li>✓ Lunch</li>',
   ],
   [
+    'what a price holds and what not, without a list',
+    '<p><i class="fa fa-check"></i>Lunch<br><i class="fa fa-times"></i>Bus</p><div><div><i class="fa fa-times"></i>Tea</div></div>',
+    '<p>✓ Lunch<br>✗ Bus</p><p>✗ Tea</p>',
+  ],
+  [
+    'no cross that closes a box',
+    '<p><i class="icon-close"></i>The quay is shut.</p>',
+    '<p><i></i>The quay is shut.</p>',
+  ],
+  [
+    'the stars of a review',
+    '<p>Food: <i class="fas fa-star"></i> <i class="fas fa-star-half-alt"></i> <i class="far fa-star"></i></p><p>Rooms: <b><span class="fa fa-star checked"></span><span class="fa fa-star"></span></b></p>',
+    '<p>Food: ★½☆  </p><p>Rooms: <b>★☆</b></p>',
+  ],
+  [
+    'no stars that readers give, or that only a sheet counts',
+    '<p>Rate it: <i class="fa fa-star" data-value="1"></i><i class="fa fa-star" data-value="2"></i></p><p>Food: <b style="width:40%"><i class="fa fa-star"></i><i class="fa fa-star"></i></b></p>',
+    '<p>Rate it: <i></i><i></i></p><p>Food: <b><i></i><i></i></b></p>',
+  ],
+  [
     'countries uncrossed',
     '<ul><li><i class="fi fi-no"></i>Norway</li><li><i class="flag-icon flag-icon-no"></i>Norway</li><li><i class="no flag"></i>Norway</li></ul>',
     '<ul><li><i></i>Norway</li><li><i></i>Norway</li><li><i></i>Norway</li></ul>',

@@ -1,4 +1,7 @@
+import { findRows } from './findRows'
+import { keepStars } from './keepStars'
 import { renameElement } from './renameElement'
+import { findNext } from './tidyText'
 
 const name = (words: string) =>
   new RegExp(`(^|[\\s#-])(${words})(-(alt|bold|circle|fill|lg|o|sign|solid|square))*(\\s|$)`)
@@ -12,7 +15,9 @@ const TASK = 'li input[type="checkbox"][disabled]:not([name])'
 const LONGEST_LABEL = 30
 const WIDEST_ICON = 40
 const CELL = 'td, th, dd, li'
-const ICON = `:is(${CELL}) :is(i:empty, span:empty, svg):not(a *, button *, svg *)`
+const ICON = ':is(i:empty, span:empty, svg):not(a *, button *, svg *)'
+/** Behind a sign, as in "✓ Breakfast". */
+const LONGEST_WORDS = 100
 
 /** Of fonts that draw the name of a sign, such as "location_on", as that sign. */
 const NAMED_SIGN = 'mat-icon, [class*="material-icons"], [class*="material-symbols"]'
@@ -47,6 +52,15 @@ function readName(icon: Element): string {
   return `${icon.getAttribute('class') ?? ''} ${href.replace(/^.*\//, '')}`
 }
 
+/** Either may have boxes of its own. */
+function hasWordsBehind(icon: Element): boolean {
+  let part = icon
+  while (part.parentElement?.textContent?.trim() === '') {
+    part = part.parentElement
+  }
+  return /\S/.test(findNext(part)?.textContent ?? '')
+}
+
 /** What a page says with the signs of a font or the drawings that only its site has, or with stars. */
 export function keepIcons(document: ParentNode): void {
   const isCross = (icon: Element) => CROSS.test(readName(icon)) && !OTHER_SIGN.test(readName(icon))
@@ -56,7 +70,11 @@ export function keepIcons(document: ParentNode): void {
     const isIcon = Number.parseInt(icon.getAttribute('width') ?? '0', 10) < WIDEST_ICON
     return isIcon && label.length < LONGEST_LABEL ? label : ''
   }
-  const icons = [...document.querySelectorAll(ICON)].filter((it) => readSign(it) || readLabel(it))
+  const all = [...document.querySelectorAll(ICON)]
+  const icons = all.filter((it) => it.closest(CELL) && (readSign(it) || readLabel(it)))
+  const loose = all.filter(
+    (it) => !it.closest(`${CELL}, label`) && readSign(it) && hasWordsBehind(it),
+  )
   const findCell = (icon: Element) => icon.closest(CELL)!
   // A list of nothing but ticks needs none.
   const lists = new Set(icons.filter(isCross).map((it) => findCell(it).parentElement))
@@ -67,6 +85,14 @@ export function keepIcons(document: ParentNode): void {
       cell.localName === 'li' ? sign && lists.has(cell.parentElement) : !cell.textContent!.trim()
     ) {
       icon.replaceWith(sign || readLabel(icon))
+    }
+  }
+  for (const row of findRows(document, loose, LONGEST_WORDS)) {
+    // What has nothing but ticks needs none, and a cross alone may close a box of the site's.
+    if (row.some(isCross) && !row.every(isCross)) {
+      for (const icon of row) {
+        icon.replaceWith(readSign(icon))
+      }
     }
   }
   for (const task of document.querySelectorAll(TASK)) {
@@ -81,4 +107,5 @@ export function keepIcons(document: ParentNode): void {
       stars.textContent = words
     }
   }
+  keepStars(document)
 }

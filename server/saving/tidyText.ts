@@ -67,7 +67,8 @@ function tidyAttributes(element: Element, base: string): void {
 
 const isBlank = (node: Node): boolean => node.nodeType !== 1 && !node.textContent!.trim()
 
-function findNext(node: Node): Node | null {
+/** Blanks between elements are none of a page's parts. */
+export function findNext(node: Node): Node | null {
   let next = node.nextSibling
   while (next && isBlank(next)) {
     next = next.nextSibling
