@@ -310,6 +310,11 @@ test.each([
     '<p>Rate it: <i></i><i></i></p><p>Food: <b><i></i><i></i></b></p>',
   ],
   [
+    'what an editor has ticked',
+    '<ul data-type="taskList"><li data-checked="true" data-type="taskItem"><label><input type="checkbox" checked="checked"><span></span></label><div><p>Tent</p></div></li><li data-checked="false" data-type="taskItem"><label><input type="checkbox"><span></span></label><div><p>Boots</p></div></li></ul>',
+    '<li><p>☑ Tent</p></li><li><p>☐ Boots</p></li>',
+  ],
+  [
     'countries uncrossed',
     '<ul><li><i class="fi fi-no"></i>Norway</li><li><i class="flag-icon flag-icon-no"></i>Norway</li><li><i class="no flag"></i>Norway</li></ul>',
     '<ul><li><i></i>Norway</li><li><i></i>Norway</li><li><i></i>Norway</li></ul>',

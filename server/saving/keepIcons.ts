@@ -9,8 +9,9 @@ const TICK = name('check|checkmark|done|ok|tick|yes')
 const CROSS = name('cancel|close|cross|no|remove|times|x|xmark')
 /** Of Norway, its language, or a network. */
 const OTHER_SIGN = /flag|lang|(^|\s)fi-no|twitter/
-/** Those that readers can tick, or a server gets, are a form's. */
-const TASK = 'li input[type="checkbox"][disabled]:not([name])'
+/** Those that readers can tick, or a server gets, are a form's. One editor leaves its own open. */
+const TASK =
+  'li input[type="checkbox"][disabled]:not([name]), li[data-checked] > label > input[type="checkbox"]'
 /** That of a chart is longer. */
 const LONGEST_LABEL = 30
 const WIDEST_ICON = 40
@@ -96,7 +97,15 @@ export function keepIcons(document: ParentNode): void {
     }
   }
   for (const task of document.querySelectorAll(TASK)) {
-    task.replaceWith(task.hasAttribute('checked') ? '☑ ' : '☐ ')
+    const sign = task.hasAttribute('checked') ? '☑ ' : '☐ '
+    // Its words have a paragraph beside it.
+    const words = task.closest('li[data-checked]')?.querySelector(':scope > label + div > p')
+    if (words) {
+      words.prepend(sign)
+      task.remove()
+    } else {
+      task.replaceWith(sign)
+    }
   }
   for (const stars of document.querySelectorAll('[role="img"][aria-label]:not(img, svg)')) {
     const words = stars.getAttribute('aria-label')!
