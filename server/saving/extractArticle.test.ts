@@ -602,6 +602,11 @@ test.each([
     '<pre><code>sail()\n</code></pre><p>',
   ],
   [
+    'a coloured 1 that begins the only line of code',
+    '<pre><code><span class="line"><span style="color:#79C0FF">1</span><span style="color:#E6EDF3">d6 + 3</span></span></code></pre><p>It rolls.</p>',
+    '<span>1</span><span>d6 + 3</span>',
+  ],
+  [
     'code whose lines begin with their numbers, though nothing calls them so',
     '<pre><div><span>1</span><b>if</b> tide:</div><div><span>2</span>  sail()</div></pre><p>It runs.</p>',
     '<pre><b>if</b> tide:\n  sail()\n</pre>',

@@ -14,6 +14,8 @@ const NUMBER_NAME = /gutter|line-?num|lineno|ln-num|^ln$/
 const MARKED_LINE = '.highlight-line, [class$="code-line"]'
 /** Right behind a number. A list has a blank or a point there. */
 const START_OF_CODE = /^(\p{L}|[{[#@]|<\D)/u
+/** What a program has coloured, as a piece of the code itself. */
+const COLOURED = '.token, [class^="hljs-"], [style^="color:"], [style^="--shiki"]'
 /** As editors write what is copied from them. */
 const PASTED = /^(?=.*monospace).*white-space:\s*pre\s*(;|$)/is
 /** Shows where somebody points at a word. */
@@ -83,6 +85,10 @@ function removeNumbers(box: Element): void {
 function removeUnnamedNumbers(box: Element): void {
   const lines = [...(box.querySelector('code') ?? box).children]
   const numbers = lines.map((it) => it.firstElementChild)
+  // Only further lines tell whether somebody counts, or rolls "1d6".
+  if (lines.length === 1 && numbers[0]?.matches(COLOURED)) {
+    return
+  }
   if (
     numbers.every((it, at) => it?.textContent === `${at + 1}` && !it.previousSibling) &&
     numbers.some((it) => START_OF_CODE.test(it!.nextSibling?.textContent ?? ''))
