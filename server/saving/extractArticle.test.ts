@@ -1733,18 +1733,20 @@ test('a paper made from TeX keeps the lines of its code and the marks of its lis
     `<div class="ltx_listingline">\n <span class="ltx_tag">${number}</span>\n ${code}\n</div>`
   const code =
     line(1, 'if tide:') + line(2, '<span class="ltx_lst_space">&#160;&#160;</span>sail()')
-  const point = (mark: string, words: string) =>
-    `<li><span class="ltx_tag ltx_tag_item">${mark}</span> <div><p>${words}</p></div></li>`
+  const item = (mark: string, content: string) =>
+    `<li><span class="ltx_tag ltx_tag_item">${mark}</span> <div>${content}</div></li>`
+  const point = (mark: string, words: string) => item(mark, `<p>${words}</p>`)
   const { html } = read(
     '',
     `<p>${'Some words of a page. '.repeat(9)}</p>
     <div class="ltx_lstlisting"><div><a href="data:text/plain;base64,aWY=">⬇</a></div>${code}</div>
-    <ol>${point('(a)', 'a boat')}${point('(b)', `a sea<ol>${point('3.', 'salt')}</ol>`)}</ol>`,
+    <ol>${point('(a)', 'a boat')}${point('(b)', `a sea<ol>${point('3.', 'salt')}</ol>`)}${item('(c)', `<ol>${point('(i)', 'sand')}</ol>`)}</ol>`,
   )
   expect(html).toContain('<pre>if tide:\n  sail()\n</pre>')
   expect(html).not.toContain('⬇')
   expect(html).toMatch(/<ul data-qv-labelled="true"><li>\s*<p><span>\(a\)<\/span> a boat<\/p>/)
   expect(html).toMatch(/<ol start="3"><li>\s*<p>salt/)
+  expect(html.replace(/<[^>]*>|\s+/g, ' ')).toMatch(/\(c\) +\(i\) +sand/)
 })
 
 test('notes that only styles put into the margin follow their paragraph, with the numbers that styles give them', () => {

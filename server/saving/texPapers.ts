@@ -54,7 +54,10 @@ function tidyMarks(list: Element): void {
     const item = mark.parentElement!
     mark.remove()
     if (!isUsual) {
-      findFirstLine(item).prepend(mark, ' ')
+      const line = findFirstLine(item)
+      // An item may begin with a list of its own, whose items have marks, too.
+      const isOwn = line.closest('li') === item
+      ;(isOwn ? line : item).prepend(mark, ' ')
     }
   }
   if (!isUsual) {
