@@ -1,5 +1,7 @@
 import { isIcon } from '../saving/isIcon'
 
+/** A blurred preview may only have its own size, and not that of the picture which takes its place. */
+const SIZED = ':is(img[style], .is-resized img[width]):not([src*="blur_"])'
 /** Some pages write 0 or 1 until the picture is there. */
 const OWN_SIZE = /(?<=^|;)\s*(width|height)\s*:\s*(\d\d+(?:\.\d+)?px|\d*\.?\d+r?em)/gi
 const LETTERS = 16
@@ -11,7 +13,7 @@ const WIDEST_SMALL = 150
  * A mere attribute may only tell the form of a picture.
  */
 export function keepSizes(content: ParentNode): void {
-  for (const picture of content.querySelectorAll('img[style], .is-resized img[width]')) {
+  for (const picture of content.querySelectorAll(SIZED)) {
     const own = readOwnSizes(picture.getAttribute('style') ?? '')
     if (own.size > 0) {
       const [width = 0, height = 0] = ['width', 'height'].map((it) =>

@@ -562,6 +562,11 @@ test.each([
     '<img data-qv-width="48" src="https://site.example/go.png" width="48" height="48">',
   ],
   [
+    'a photo larger than its preview',
+    '<figure><img src="/1.jpg/v1/fill/w_147,h_98,blur_2/1.jpg" style="width:147px;height:98px"></figure><p>Go.</p>',
+    '<figure><img src="https://site.example/1.jpg"></figure>',
+  ],
+  [
     'a photo as large as there is room',
     '<figure><img src="/quay.png" width="150" height="100" style="max-width:100%;height:auto"></figure><p>Go.</p>',
     '<img src="https://site.example/quay.png" width="150" height="100">',
