@@ -24,6 +24,8 @@ export interface Account {
   lastVisit?: number
   /** What the clock there was behind UTC, in minutes. */
   clockOffset?: number
+  /** Of the device that last saved or changed something, as browsers name them to sites. */
+  languages?: string
 }
 
 /** By this apps tell whose changes wait on a device. */
@@ -88,6 +90,13 @@ export class Accounts {
     const account = this.all.get(id)
     if (account) {
       this.store.write([['accounts', id, { ...account, ...edit(account) }]])
+    }
+  }
+
+  /** @param languages Of the device that asks for something. */
+  noteLanguages(account: Account, languages: string | undefined): void {
+    if (languages && languages !== account.languages) {
+      this.change(account.id, () => ({ languages }))
     }
   }
 

@@ -1,3 +1,4 @@
+import type { Account } from '../accounts/accounts'
 import type { JsonPieces } from '../records/longJson'
 import type { Change, RecordStore } from '../records/recordStore'
 import type { RevisionClock } from '../records/revisionClock'
@@ -46,6 +47,11 @@ export class Library {
 
   get state(): State {
     return Object.fromEntries(this.store.table(this.tableName('state'))) as State
+  }
+
+  /** In which its pages are asked for, also when no device waits for them any more. */
+  get languages(): string | undefined {
+    return this.store.table<Account>('accounts').get(this.accountId)?.languages
   }
 
   document(id: string): Document | undefined {

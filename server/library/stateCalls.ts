@@ -40,7 +40,8 @@ export function stateCalls(server: ServerContext): Hono<RequestEnv> {
     if (!Array.isArray(body?.events)) {
       return c.json({ reason: 'The body holds no list of events.' }, 400)
     }
-    const { library } = c.var
+    const { account, library } = c.var
+    server.accounts.noteLanguages(account, c.req.header('accept-language'))
     const events = body.events as UserEvent[]
     // An app that never heard the answer can't tell else whether another device has deleted since what it made.
     const appliedBefore = events
@@ -49,7 +50,7 @@ export function stateCalls(server: ServerContext): Hono<RequestEnv> {
     const idsToRead = applyUserEvents(library, events)
     server.jobs.inBackground(() => completePosts(server, library, idsToRead))
     const isReadingPosts = idsToRead.some((id) => library.awaitingArticles.has(id))
-    await server.jobs.startQueued(c.var.account.id)
+    await server.jobs.startQueued(account.id)
     return c.json({ appliedBefore, isReadingPosts })
   })
 

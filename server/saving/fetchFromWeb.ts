@@ -59,17 +59,25 @@ export class PassingError extends FetchError {
 /**
  * Gets what stands at an address that a user saved or subscribed to. Addresses of this machine and
  * of its network are allowed: the server runs on the user's own machine and listens only there.
+ *
+ * @param languages Many sites show the same address in several.
  */
-export async function fetchFromWeb(address: string, refreshes = 0): Promise<FetchedFile> {
-  const file = await fetchFile(address)
+export async function fetchFromWeb(
+  address: string,
+  { languages = '*', refreshes = 0 } = {},
+): Promise<FetchedFile> {
+  const file = await fetchFile(address, languages)
   const next = refreshes < MOST_REFRESHES && findRefresh(file)
   return next
-    ? fetchFromWeb(keepLogin(new URL(next), new URL(file.privateUrl)).href, refreshes + 1)
+    ? fetchFromWeb(keepLogin(new URL(next), new URL(file.privateUrl)).href, {
+        languages,
+        refreshes: refreshes + 1,
+      })
     : file
 }
 
 /** @param cutAt Where the last answer broke off. */
-async function fetchFile(address: string, cutAt?: number): Promise<FetchedFile> {
+async function fetchFile(address: string, languages: string, cutAt?: number): Promise<FetchedFile> {
   const url = await findWebAddress(address)
   const ending = new AbortController()
   const timer = setTimeout(() => ending.abort(), TIME_LIMIT)
@@ -78,6 +86,7 @@ async function fetchFile(address: string, cutAt?: number): Promise<FetchedFile> 
       signal: ending.signal,
       headers: {
         accept: 'text/html,application/xhtml+xml,application/xml;q=0.9,*/*;q=0.8',
+        'accept-language': languages,
         // Many sites refuse whoever doesn't begin as browsers do.
         'user-agent': 'Mozilla/5.0 (compatible; Ombrel)',
       },
@@ -114,7 +123,7 @@ async function fetchFile(address: string, cutAt?: number): Promise<FetchedFile> 
     }
   } catch (error) {
     if (error instanceof CutOffError && cutAt === undefined) {
-      return await fetchFile(address, error.size)
+      return await fetchFile(address, languages, error.size)
     }
     if (error instanceof FetchError) {
       throw error

@@ -412,3 +412,21 @@ test('a link that was copied with the signs behind it leads to its page, unless 
     ['/own_(boat)', 'Here'],
   ])
 })
+
+test('a page is asked for in the language of the device that saves it, also later on', async () => {
+  answer = (request, response) => {
+    const language = request.headers['accept-language']
+    response.writeHead(asked.length < 2 ? 503 : 200, { 'content-type': 'text/html' })
+    response.end(page.replaceAll('A page', `A page in ${language}`))
+  }
+  const client = new TestClient(host.server)
+  await client.fetch('/ombrel/api/add/', {
+    method: 'POST',
+    headers: { 'accept-language': 'de-DE,de;q=0.9' },
+    body: JSON.stringify({ url: `${site.address}/rules` }),
+  })
+  await host.server.controls.finishJobs()
+  const { documents } = await client.pull()
+  const { summary } = Object.values(documents).find(({ url }) => url?.endsWith('/rules'))!
+  expect(summary).toContain('in de-DE,de;q=0.9 that')
+})

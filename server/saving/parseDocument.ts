@@ -181,7 +181,10 @@ async function readPageAt(
     library.change((draft) => draft.putContent({ id: contentId, ...content }))
 
   const isVideo = (it: string) => categoryOfAddress(it) === 'video'
-  const file = givenHtml || isVideo(url) ? undefined : await fetchFromWeb(url)
+  const file =
+    givenHtml || isVideo(url)
+      ? undefined
+      : await fetchFromWeb(url, { languages: library.languages })
   const address = file?.url ?? url
   if (isVideo(address)) {
     const { document, html } = await standInForVideo(address)
@@ -266,7 +269,7 @@ async function findArticle(page: string, address: string): Promise<Article> {
 /** Reads a saved page once more, and takes its text where that holds all that is there. */
 export async function renewPage(library: Library, documentId: string): Promise<void> {
   const { url = '', parsed_doc_id } = library.anyDocument(documentId) ?? {}
-  const article = await fetchArticle(url).catch((error: Error) => {
+  const article = await fetchArticle(url, library.languages).catch((error: Error) => {
     log.warn('A page could not be read again and stays as it was', { reason: error.message })
     return undefined
   })
@@ -276,8 +279,11 @@ export async function renewPage(library: Library, documentId: string): Promise<v
   }
 }
 
-export async function fetchArticle(url: string): Promise<Article & { address: string }> {
-  const file = await fetchFromWeb(url)
+export async function fetchArticle(
+  url: string,
+  languages?: string,
+): Promise<Article & { address: string }> {
+  const file = await fetchFromWeb(url, { languages })
   return { ...(await readPage(file)), address: file.url }
 }
 

@@ -25,7 +25,7 @@ export async function saveChangedPdf(
   { url = '', parsed_doc_id, source }: Document,
 ): Promise<void> {
   const known = await server.files.read(library.accountId, rawFileName(String(parsed_doc_id)))
-  const isChanged = known && (await hasChanged(url, known).catch(tellWhyNot))
+  const isChanged = known && (await hasChanged(library, url, known).catch(tellWhyNot))
   if (!isChanged) {
     return
   }
@@ -40,8 +40,8 @@ export async function saveChangedPdf(
   await parseDocument(server, library, document.id)
 }
 
-async function hasChanged(url: string, known: Buffer): Promise<boolean> {
-  const { bytes } = await fetchFromWeb(url)
+async function hasChanged({ languages }: Library, url: string, known: Buffer): Promise<boolean> {
+  const { bytes } = await fetchFromWeb(url, { languages })
   if (kindOfFile(bytes) !== 'pdf' || known.equals(bytes)) {
     return false
   }

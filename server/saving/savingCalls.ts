@@ -40,7 +40,8 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
     if (!url) {
       return c.json({ error: 'This address is too long to be saved.' }, 400)
     }
-    const { library } = c.var
+    const { account, library } = c.var
+    server.accounts.noteLanguages(account, c.req.header('accept-language'))
     const waitedMs = Math.max(Number(body?.waited_ms) || 0, 0)
     const isRepeated = waitedMs > 0
     const askedAt = receivedAt - (waitedMs < LONGEST_WAIT_MS ? waitedMs : 0)

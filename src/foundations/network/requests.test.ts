@@ -80,7 +80,16 @@ async function sentHeaders(init?: RequestInit) {
   return Object.fromEntries(fetchMock.mock.lastCall![1]!.headers as Headers)
 }
 
+test('a phone names its language, as a browser does by itself', async () => {
+  expect(await sentHeaders({})).toMatchObject({
+    'accept-language': expect.stringMatching(/^(\w+)(-\w+)*,\1;q=0.9,\*;q=0.5$/),
+  })
+  vi.stubGlobal('navigator', { languages: ['de'] })
+  expect(await sentHeaders({})).not.toHaveProperty('accept-language')
+})
+
 test('the session goes with a request, and the body is JSON unless it is a form', async () => {
+  vi.stubGlobal('navigator', { languages: ['de'] })
   const headers = { 'Content-Type': 'text/plain', MOBILESESSION: 'forged', 'X-Own': '1' }
   expect(await sentHeaders({ headers })).toEqual({
     'content-type': 'application/json',

@@ -77,7 +77,16 @@ async function authorize(init: RequestInit): Promise<RequestInit> {
   } else {
     headers.set('Content-Type', 'application/json')
   }
+  if (!globalThis.navigator?.languages) {
+    headers.set('Accept-Language', nameLanguages())
+  }
   return { cache: 'no-store', ...init, headers }
+}
+
+/** Pages are saved in the language of the device, but the HTTP client of phones doesn't say which that is. */
+function nameLanguages(): string {
+  const { locale } = Intl.DateTimeFormat().resolvedOptions()
+  return `${locale},${locale.split('-')[0]};q=0.9,*;q=0.5`
 }
 
 function isJson(text: string): boolean {
