@@ -37,11 +37,19 @@ blockquote { margin: 0 0 1.4rem; padding-inline-start: 1rem; border-inline-start
 }
 `
 
-/** The look that all of the server's own pages share. */
+/**
+ * The look that all of the server's own pages share.
+ *
+ * @param facts What whoever saves the page learns of its text, by names that many programs know.
+ */
 export function page(
   title: string,
   body: Html | Html[],
-  { isWide = false, language = 'en' } = {},
+  {
+    isWide = false,
+    language = 'en',
+    facts = {},
+  }: { isWide?: boolean; language?: string; facts?: Record<string, string | null | undefined> } = {},
 ): Html {
   return html`<!doctype html>
 <html lang="${language}">
@@ -49,6 +57,7 @@ export function page(
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <meta name="referrer" content="same-origin">
+${Object.entries(facts).map(([name, value]) => value && html`<meta name="${name}" content="${value}">`)}
 <title>${title}</title>
 <style>${raw(styles)}</style>
 </head>

@@ -77,6 +77,20 @@ test('the public page of a document shows only while it is shared, and runs noth
   expect(page).not.toMatch(/hacked|onload|alert/)
 })
 
+test('who saves the public page of a text has its author and its day', async () => {
+  const [owner, friend] = ['', 'staff@ombrel.example'].map(
+    (email) => new TestClient(host.server, email || undefined),
+  ) as [TestClient, TestClient]
+  const known = { title: 'Ice', author: 'Ann Lee', published_date: Date.UTC(1887, 1, 3) }
+  const value = { id: 'ice', category: 'article', saved_at: 1, sharedAt: 1, ...known }
+  await owner.push([{ op: 'add', path: '/documents/ice', value }])
+  const url = `${host.server.address}/ombrel/shared/ice`
+  await friend.post('/ombrel/api/add/', { url })
+  await host.server.controls.finishJobs()
+  const { documents } = await friend.pull()
+  expect(Object.values(documents).find((it) => it.url === url)).toMatchObject(known)
+})
+
 test('a shared PDF can be opened as long as it is shared, and only where it is one', async () => {
   const client = new TestClient(host.server)
   for (const name of ['report.pdf', 'surveyors-apprentice.epub']) {

@@ -74,7 +74,16 @@ export function sharingCalls(server: ServerContext): Hono<RequestEnv> {
     const content = library.contents.get(String(document.parsed_doc_id))?.value
     const text = content?.html?.trim()
     const highlights = await placeInText(server, library, highlightsOf(library, document), content)
-    const { title = '', author, url = '' }: Document = { ...document, ...document.overrides }
+    const {
+      title = '',
+      author,
+      url = '',
+      published_date,
+    }: Document = {
+      ...document,
+      ...document.overrides,
+    }
+    const date = published_date ? new Date(published_date).toISOString().slice(0, 10) : undefined
     return c.html(
       page(
         title,
@@ -91,7 +100,7 @@ ${highlights.map((highlight) => {
   const { note } = describeHighlight(library, highlight)
   return html`${showPassage(highlight)}${note && html`<p class="lines">${note}</p>`}`
 })}`,
-        { isWide: true, language: document.language },
+        { isWide: true, language: document.language, facts: { author, date } },
       ),
     )
   })
