@@ -7,6 +7,8 @@ const read = (head: string, body: string, query = '') =>
     `https://site.example/posts/one${query}`,
   )!
 
+const SENTENCE = 'The trick is the shape of the bow, which rides up and breaks the ice by weight.'
+
 test.each([
   ['', 'https://site.example/posts/pic.png'],
   ['<base href="/">', 'https://site.example/pic.png'],
@@ -53,6 +55,31 @@ test.each(['hentry category-guitar-chords', 'chord-lesson'])('%s keeps its parag
   const lesson = ['G', 'D', 'Em', 'C'].map((chord) => `<p><b>${chord}</b></p><p>${rule}</p>`)
   const { html } = read('', `<div class="${name}">${lesson.join('')}</div>`)
   expect(html).toMatch(/<p><(b|strong)>Em<.*?><\/p>/)
+})
+
+test.each([
+  [
+    'by how wide an empty picture is',
+    (name: string, depth: number, answers: string) =>
+      `<tr><td><table><tr><td><img src="s.gif" height="1" width="${depth * 40}"></td><td><a href="/${name}">${name}</a> <a href="javascript:a()">[–]</a><p>${SENTENCE}</td></tr></table></td></tr>${answers}`,
+    (answers: string) => `<table>${answers}</table>`,
+  ],
+  [
+    'by the box that it stands in',
+    (name: string, _: number, answers: string) =>
+      `<div class="thing comment"><p><a href="/${name}">${name}</a></p><p>${SENTENCE}</p><ul><li><a href="/r/${name}">reply</a></li></ul><div class="child">${answers}</div></div>`,
+    (answers: string) => answers,
+  ],
+])('a discussion tells who answers whom %s', (_, write, wrap) => {
+  const answers = write('Ann', 0, write('Bo', 1, write('Cy', 2, '')) + write('Di', 1, ''))
+  const { html } = extractArticle(
+    `<title>Ice</title><table><tr><td><a href="/new">new</a> | <a href="/ask">ask</a></td></tr><tr><td>${wrap(answers + write('Ed', 0, ''))}<a href="#">↑</a></td></tr></table>`,
+    'https://site.example/forum/1',
+  )!
+  const posts = html.match(/<article class="qv-discussion-post">|<\/article>|>\w+<\/a>/g)!
+  expect(
+    posts.map((it) => /\w+(?=<\/a)/.exec(it)?.[0] ?? (it[1] === '/' ? ')' : '(')).join(''),
+  ).toBe('(Ann(Bo(Cy))(Di))(Ed)')
 })
 
 test('a link to a note finds it in a page that was asked for with a word on who did', () => {
@@ -730,6 +757,11 @@ test.each([
     'what an answer to a remark says',
     `<ol class="comments"><li>${'A long remark on tides. '.repeat(60)}<ol class="comments"><li>Which moon?<ol class="comments"><li>The new one.</li></ol></li></ol></li></ol>`,
     'The new one.',
+  ],
+  [
+    'a short answer whose place is called after the others',
+    `<ol class="comments"><li class="comments_subtree"><div class="comment">${'A long remark on tides. '.repeat(60)}</div><ol class="comments"><li class="comments_subtree"><div class="comment"><a href="/ann">Ann</a> Which moon?</div></li></ol></li></ol>`,
+    'Which moon?',
   ],
   [
     'chapters of a help page that begin with a verb',

@@ -30,6 +30,7 @@ import { keepSmileys } from './keepSmileys'
 import { makeTables } from './makeTables'
 import { measureText } from './measureText'
 import { nameTabs } from './nameTabs'
+import { nestAnswers } from './nestAnswers'
 import { nestLists } from './nestLists'
 import { getLength, HEADINGS } from './partsOfSite'
 import { raiseNoteMarks } from './raiseNoteMarks'
@@ -229,6 +230,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   linkBelowPlayers(text)
   nameTabs(text)
   endWithLink(text, next)
+  nestAnswers(text)
   tidyText(text, base)
   const heading = [...text.querySelectorAll('h2')].find((it) => isHeadingOf(it, title))
   heading?.remove()

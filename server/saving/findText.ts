@@ -104,6 +104,7 @@ export function findText(
   const opening = headline && opensText(headline, text, title, namesOfSite) ? headline : undefined
   leaveOutMenus(text, opening, sizes)
   leaveOutEdges(text, opening, sizes, host)
+  unfoldEmptied(text)
   return text
 }
 
@@ -261,8 +262,7 @@ function isNamed([head, ...others]: Element[]): boolean {
 /** Newsletters and old pages put their boxes beside and below one another with tables. */
 function unfoldTables(main: Element): void {
   for (const table of [...main.querySelectorAll('table')].reverse()) {
-    const isOwn = (it: Element) => it.closest('table') === table
-    const rows = [...table.querySelectorAll('tr')].filter(isOwn)
+    const rows = listOwn(table, 'tr')
     if (
       rows.every((row) => row.childElementCount === 1) ||
       (rows.length === 1 && table.parentElement!.closest('table')) ||
@@ -272,10 +272,26 @@ function unfoldTables(main: Element): void {
         !table.querySelector('th') &&
         table.querySelector('td :is(h1, h2, h3), td > p + p + p'))
     ) {
-      const parts = [...table.querySelectorAll('td, th, tr, tbody, thead, tfoot')].filter(isOwn)
-      for (const part of [...parts, table]) {
-        renameElement(part, 'div')
-      }
+      unfold(table)
+    }
+  }
+}
+
+const listOwn = (table: Element, selector: string): Element[] =>
+  [...table.querySelectorAll(selector)].filter((it) => it.closest('table') === table)
+
+function unfold(table: Element): void {
+  for (const part of [...listOwn(table, 'td, th, tr, tbody, thead, tfoot'), table]) {
+    renameElement(part, 'div')
+  }
+}
+
+/** Its first columns were for what only the site itself needs, such as votes. */
+function unfoldEmptied(text: Element): void {
+  const isFilled = (cell: Element) => getLength(cell) > 0 || cell.querySelector(PICTURES) !== null
+  for (const table of text.querySelectorAll('table:not(:has(th))')) {
+    if (listOwn(table, 'tr').every((row) => ![...row.children].slice(0, -1).some(isFilled))) {
+      unfold(table)
     }
   }
 }
@@ -611,7 +627,11 @@ function leaveOutEdges(
       ...parts.slice(last + 1).filter(isEnd),
     )
     // What the part before has, too, is no end, but one of the text's entries.
-    const isEntry = [...(parts[last - 1]?.children ?? [])].some(isOther)
+    const before = parts[last - 1]
+    const isOfMany = before?.className && before.className === parts[last]!.className
+    const isEntry = [...(before?.querySelectorAll(isOfMany ? 'div' : ':scope > *') ?? [])].some(
+      isOther,
+    )
     if (last >= 0 && BOXES.has(parts[last]!.localName) && !isEntry) {
       visit(parts[last]!)
     }

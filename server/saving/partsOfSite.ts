@@ -148,7 +148,8 @@ function saysItsId(part: Element): boolean {
 
 /** The answers to one remark are a list in that of all. Where that one is kept, they are what people look for. */
 const isWithinTalk = (part: Element): boolean =>
-  part.matches('ol, ul') && TALK_NAMES.test(part.parentElement?.closest('ol, ul')?.className ?? '')
+  part.matches('li, ol, ul') &&
+  TALK_NAMES.test(part.parentElement?.closest('ol, ul')?.className ?? '')
 
 /** Of a survey's answers, as in "Yes 40%". */
 const isAboveShares = ({ nextElementSibling: next }: Element): boolean =>
@@ -782,7 +783,7 @@ export const SITE_PREFIX = 'user-content-'
 /** The ids of what its links lead to in itself. */
 export const listTargets = (text: Element): Set<string> =>
   new Set(
-    [...text.querySelectorAll('a[href^="#"]')].flatMap((link) => {
+    [...text.querySelectorAll('a[href^="#"]:not([href="#"])')].flatMap((link) => {
       const name = link.getAttribute('href')!.slice(1)
       return [name, `${SITE_PREFIX}${name}`]
     }),

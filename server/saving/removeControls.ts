@@ -9,6 +9,9 @@ const SKIP = /^skip (?:past )?(.+?)(?: and continue reading)?$/i
 const END = /^(?:after|end of) (.+)$/i
 const SWITCH = /^(hidecaption|togglecaption|togglemoreoptions)$/
 
+/** Closes an answer and those to it. */
+const FOLD = /^\[[-–—−+]\]$/
+
 /** Words that do something only on the page itself. */
 export function removeControls(document: Document): void {
   for (const link of document.querySelectorAll('a[href^="#"]')) {
@@ -22,6 +25,11 @@ export function removeControls(document: Document): void {
       }
       link.remove()
       end.remove()
+    }
+  }
+  for (const link of document.querySelectorAll('a[href^="javascript:"]')) {
+    if (FOLD.test(link.textContent!.trim())) {
+      link.remove()
     }
   }
   for (const control of document.querySelectorAll('.hide-caption, .toggle-caption, button')) {

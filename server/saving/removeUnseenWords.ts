@@ -6,8 +6,8 @@ const UNSEEN =
 const ICON = ':is(i, span):empty, img, svg'
 const BLOCK = 'blockquote, dd, div, dt, figcaption, h1, h2, h3, h4, h5, h6, li, p, td, th'
 
-/** Only the site's sheet knows whether the thing is sold out, or the offer reserved. */
-const SHOWN_LATER = `:is(h1, h2, h3) span.is-hidden,
+/** Only the site's sheet knows whether the thing is sold out, the offer reserved, or the reader for an answer or against it. */
+const SHOWN_LATER = `.score.likes, .score.dislikes, :is(h1, h2, h3) span.is-hidden,
   .price:not(.price--sold-out) .price__badge-sold-out, .price:not(.price--on-sale) .price__badge-sale`
 
 /** As in "the report (opens in a new tab)": only screen readers say it, and nobody else has it in the sentence. */

@@ -3,6 +3,7 @@ import { changeAddresses } from '../content/changeAddresses'
 import { keepStyles } from '../content/keepStyles'
 import { breakLines, isBreak } from './breakLines'
 import { isInline, SENTENCE } from './measureText'
+import { POST } from './nestAnswers'
 import { getLength, listTargets } from './partsOfSite'
 import { partWords } from './partWords'
 import { renameElement } from './renameElement'
@@ -40,7 +41,7 @@ export function tidyText(text: Element, base: string): void {
       // Coloured code has a box for each of its spaces.
       const space = isInline(part) ? part.textContent! : ''
       part.replaceWith(partsStanzas(part) ? text.ownerDocument.createElement('br') : space)
-    } else if (BOXES.has(part.localName) && !part.id) {
+    } else if (BOXES.has(part.localName) && !part.id && part.className !== POST) {
       part.replaceWith(...part.childNodes)
     } else {
       tidyAttributes(part, base)
@@ -57,7 +58,7 @@ const partsStanzas = (part: Element): boolean =>
 function tidyAttributes(element: Element, base: string): void {
   const complete = (address: string) => parseUrl(address, base)?.href ?? address
   for (const { name, value } of [...element.attributes]) {
-    if (!ATTRIBUTES.has(name)) {
+    if (!ATTRIBUTES.has(name) && value !== POST) {
       element.removeAttribute(name)
     } else if (/^(href|poster|src|srcset)$/.test(name)) {
       element.setAttribute(name, changeAddresses(name, value, complete))
