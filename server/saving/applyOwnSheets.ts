@@ -1,5 +1,6 @@
 import { findLooks, type Look } from './findLooks'
 import { isInline } from './measureText'
+import { removeMarginNumbers } from './removeMarginNumbers'
 import { writeBeginnings } from './writeBeginnings'
 
 const SHOWN = /line-through|\bsu(b|per)\b|(lower|upper)-|^(pre|break-spaces|normal|nowrap)/
@@ -16,6 +17,7 @@ const BESIDE_WORDS = 'a, blockquote, figure, h1, h2, h3, h4, h5, h6, pre'
  */
 export function applyOwnSheets(document: ParentNode): void {
   const { looks, beginnings } = findLooks(document)
+  removeMarginNumbers(looks)
   for (const [element, look] of looks) {
     const own = element.getAttribute('style') ?? ''
     for (const [name, value] of Object.entries(look)) {

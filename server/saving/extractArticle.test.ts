@@ -82,6 +82,37 @@ test.each([
   ).toBe('(Ann(Bo(Cy))(Di))(Ed)')
 })
 
+test.each([
+  [
+    'without the numbers of printed pages',
+    ['[Pg 11]', '[Pg 12]', '[Pg 13]'],
+    (mark: string) => `<p>She saw the ${mark}masts.</p>`,
+    'She saw the masts.',
+  ],
+  [
+    'without those of its lines',
+    ['5', '10', '15'],
+    (mark: string) => `<p>Of the coast${mark}</p>`,
+    'Of the coastOf the coast',
+  ],
+  [
+    'with those of its steps',
+    ['1', '2', '3'],
+    (mark: string) => `<p>${mark} Cut the bread.</p>`,
+    '3 Cut the bread.',
+  ],
+  [
+    'with what things cost',
+    ['99', '49', '50'],
+    (mark: string) => `<p>Only $3.${mark}</p>`,
+    'Only $3.49',
+  ],
+])('a text whose sheet moves numbers aside is saved %s', (_, numbers, write, expected) => {
+  const marks = numbers.map((it) => write(`<span class="n"><a id="n${it}">${it}</a></span>`))
+  const { html } = read('<style>.n { position: absolute; left: 92% }</style>', marks.join(''))
+  expect(html.replace(/<.*?>/g, '')).toContain(expected)
+})
+
 test('a link to a note finds it in a page that was asked for with a word on who did', () => {
   const words = '<p>Words<a href="/posts/one#note-1">1</a></p><p id="note-1">A note.</p>'
   expect(read('', words, '?ref=letter').html).toContain('href="#note-1"')
