@@ -1315,6 +1315,21 @@ test.each([
   expect(html).toContain('>if (a &lt; b &amp;&amp; c)\n  go(&lt;b&gt;)</pre>')
 })
 
+test('a letter to copy is there, but not what would show the page on another site', () => {
+  const fields = [
+    'Dear Mr Holm,\n\nthe flat &amp; hall are cold.\n\nAda',
+    '<iframe src="a">',
+    'https://a.example',
+  ]
+  const { html } = read(
+    '',
+    fields.map((it) => `<p>Copy:</p><textarea readonly>${it}</textarea>`).join(''),
+  )
+  expect(html.match(/<blockquote>.*/s)?.[0].replace(/\s*\n/g, '')).toBe(
+    '<blockquote><p>Dear Mr Holm,</p><p>the flat &amp; hall are cold.</p><p>Ada</p></blockquote><p>Copy:</p><p>Copy:</p>',
+  )
+})
+
 test('a summary does not show where the page breaks its lines', () => {
   expect(read('', '<p>Some\nwords.</p>').summary).toBe('Some words.')
 })

@@ -48,6 +48,7 @@ import { showEmailAddresses } from './showEmailAddresses'
 import { showLateCaptions } from './showLateCaptions'
 import { showLateNumbers } from './showLateNumbers'
 import { showLatePictures } from './showLatePictures'
+import { showTextsToCopy } from './showTextsToCopy'
 import { preferOwnZone, startOfDay } from './startOfDay'
 import { readWriters, tidyPaper } from './texPapers'
 import { tidyLine } from './tidyLine'
@@ -109,6 +110,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   tidyPaper(document)
   flowProse(document)
   keepCode(document)
+  showTextsToCopy(document)
   applyOwnSheets(document)
   keepSizes(document)
   makeTables(document)
