@@ -49,7 +49,11 @@ export function page(
     isWide = false,
     language = 'en',
     facts = {},
-  }: { isWide?: boolean; language?: string; facts?: Record<string, string | null | undefined> } = {},
+  }: {
+    isWide?: boolean
+    language?: string
+    facts?: Record<string, string | null | undefined>
+  } = {},
 ): Html {
   return html`<!doctype html>
 <html lang="${language}">

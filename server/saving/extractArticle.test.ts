@@ -1330,6 +1330,18 @@ test('a letter to copy is there, but not what would show the page on another sit
   )
 })
 
+test.each([
+  ['en', 'en_GB', 3],
+  ['en', 'en_US', 4],
+  ['fr', 'en_US', 3],
+  ['en-GB', '', 3],
+])('of a page in %s and %s, 03/04/2026 is day %i', (language, region, day) => {
+  const head = `<meta property="og:locale" content="${region}"><meta name="date" content="03/04/2026">`
+  const page = `<html lang="${language}"><head>${head}</head><body><p>Some words.</p></body></html>`
+  const { publishedDate } = extractArticle(page, 'https://site.example/posts/one')!
+  expect(new Date(publishedDate!).getUTCDate()).toBe(day)
+})
+
 test('a summary does not show where the page breaks its lines', () => {
   expect(read('', '<p>Some\nwords.</p>').summary).toBe('Some words.')
 })

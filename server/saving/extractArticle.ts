@@ -54,7 +54,7 @@ import { readWriters, tidyPaper } from './texPapers'
 import { tidyLine } from './tidyLine'
 import { tidyText } from './tidyText'
 import { writeChords } from './writeChords'
-import { writeDates } from './writeDates'
+import { findLocale, writeDates } from './writeDates'
 
 export interface Article {
   title: string
@@ -264,6 +264,8 @@ export function extractArticle(page: string, url: string): Article | undefined {
     : words
   const ofPage = ['lang', 'xml:lang'].map((it) => document.documentElement.getAttribute(it))
   const named = [ownLanguage, ...ofPage]
+  // Some programs say that all sites are American.
+  const region = meta('og:locale')
   const opening = lines.find((it) => /\p{P}\s*$/u.test(it.textContent!)) ?? lines[0]
   return {
     // Some pages have their letters in pieces, as nobody types them.
@@ -282,7 +284,10 @@ export function extractArticle(page: string, url: string): Article | undefined {
     ),
     imageUrl: (image && parseUrl(image, base)?.href) || '',
     language: findLanguage(prose, ...named) || findLanguage(words, ...named),
-    publishedDate: startOfDay(preferOwnZone(facts.publishedTime || (published ?? ''), shownDates)),
+    publishedDate: startOfDay(
+      preferOwnZone(facts.publishedTime || (published ?? ''), shownDates),
+      findLocale(region.startsWith(ofPage[0] ?? '') ? region : ofPage[0]!),
+    ),
     html,
     wordCount: countWords(words),
     feedUrl: feedLink ? parseUrl(feedLink, base)?.href : undefined,

@@ -17,6 +17,22 @@ test.each([
   expect(new Date(startOfDay(written)!).toISOString()).toBe('2026-03-05T00:00:00.000Z')
 })
 
+test.each([
+  ['03/05/2026', 'en-US'],
+  ['5/3/2026', 'en-GB'],
+  ['05/03/2026 23:30', 'fr'],
+  ['03/05/2026', 'ja'],
+])('%s is the fifth of March in %s', (written, locale) => {
+  expect(startOfDay(written, locale)).toBe(Date.UTC(2026, 2, 5))
+})
+
+test('a day that can be no month is one everywhere', () => {
+  expect(['25/12/2026', '12/25/2026'].map((it) => startOfDay(it, 'en'))).toEqual(
+    Array(2).fill(Date.UTC(2026, 11, 25)),
+  )
+  expect(startOfDay('12/25/2026', 'fr')).toBe(Date.UTC(2026, 11, 25))
+})
+
 test('a book that names only its year is of its first day', () => {
   expect(startOfDay('2011')).toBe(Date.UTC(2011, 0, 1))
 })

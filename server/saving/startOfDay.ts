@@ -1,6 +1,8 @@
 const ISO_DAY = /^\d{4}-\d\d-\d\d|^\d{4}(?:-\d\d)?$/
 /** The day stands first, as in "5.3.2026", where dots part it. */
 const DOTTED_DAY = /^(\d\d?)\.(\d\d?)\.(\d{4}).*$/s
+/** In most countries the day stands first here, too. */
+const SLASHED_DAY = /^(\d\d?)\/(\d\d?)\/(\d{4})(?!\d).*$/s
 const ZONE = /(:\d\d)(?:\.\d+)?\s*(?:(?![AP]M)[A-Z]{1,5})?\s*(?:[+-]\d\d:?\d\d)?(?=\s|$)/i
 
 /** A moment, and not only a day. */
@@ -15,9 +17,25 @@ export function preferOwnZone(date: string, shownDates: string[]): string {
   return (IN_UTC.test(date) && shownDates.find(isSame)) || date
 }
 
-/** Midnight UTC of the day that stands there: what was published at night bears its publisher's date. */
-export function startOfDay(date: string): number | null {
-  const written = date.trim().replace(DOTTED_DAY, '$3/$2/$1')
+function isDayFirst(locale: string): boolean {
+  const parts = new Intl.DateTimeFormat(locale).formatToParts().map(({ type }) => type)
+  return parts.indexOf('day') < parts.indexOf('month')
+}
+
+/**
+ * Midnight UTC of the day that stands there: what was published at night bears its publisher's date.
+ *
+ * @param locale Of the publisher.
+ */
+export function startOfDay(date: string, locale = 'en-US'): number | null {
+  const written = date
+    .trim()
+    .replace(DOTTED_DAY, '$3/$2/$1')
+    .replace(SLASHED_DAY, (_, first, second, year) =>
+      Number(first) > 12 || (Number(second) <= 12 && isDayFirst(locale))
+        ? `${year}/${second}/${first}`
+        : `${year}/${first}/${second}`,
+    )
   const [isoDay] = ISO_DAY.exec(written) ?? []
   const day = new Date(written.replace(ZONE, '$1'))
   const time = isoDay

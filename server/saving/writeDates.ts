@@ -23,9 +23,10 @@ export function writeDates(document: Document): void {
   }
 }
 
-function findLocale(name: string | null): string {
+/** English where the page names none. */
+export function findLocale(name: string | null): string {
   try {
-    return Intl.getCanonicalLocales(name || [])[0] ?? 'en'
+    return Intl.getCanonicalLocales(name?.replace('_', '-') || [])[0] ?? 'en'
   } catch {
     return 'en'
   }
