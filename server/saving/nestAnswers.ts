@@ -9,6 +9,8 @@ import { REMARK_NAMES } from './wordsOfSite'
 export const POST = 'qv-discussion-post'
 const MARGIN = /(?:margin|padding)-left:\s*(\d+)/
 const WIDEST_STEP = 60
+/** Of several answers. */
+const LIST = /comments|replies|list/i
 const SEPARATORS = /^[\s|·•]+$/
 
 /** On some sites only an indent tells who answers whom, or a box within another, which shows by the site's sheet alone. */
@@ -75,7 +77,9 @@ function findSpacer(part: Element): Element | undefined {
 /** Lists of answers stand in one another, too, but there are more answers. */
 function findNested(text: Element): Element[] {
   const boxes = [...text.querySelectorAll('div[class]')].filter((it) => getLength(it) > 0)
-  const names = boxes.flatMap((it) => [...it.classList].filter((name) => REMARK_NAMES.test(name)))
+  const names = boxes.flatMap((it) =>
+    [...it.classList].filter((name) => REMARK_NAMES.test(name) && !LIST.test(name)),
+  )
   const counts = countBy(names)
   const listOf = (name: string) => boxes.filter((it) => it.classList.contains(name))
   const nested = Object.keys(counts).filter((name) => {
