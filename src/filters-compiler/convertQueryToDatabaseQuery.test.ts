@@ -203,7 +203,7 @@ test('the digest also shows what was saved from the feeds meanwhile', () => {
 test.each<[SortKey, SortOrder, string, SortOrder]>([
   ['saved_at', 'desc', index('saved_at_desc'), 'asc'],
   ['saved_at', 'asc', index('saved_at'), 'asc'],
-  ['title', 'desc', index('titleOrder'), 'desc'],
+  ['title', 'desc', index('title'), 'desc'],
   ['word_count', 'desc', index('length_in_seconds'), 'desc'],
   ['reading_progress', 'asc', index('readingPosition_scrollDepth'), 'asc'],
   ['updated', 'desc', '_meta.lwt', 'desc'],

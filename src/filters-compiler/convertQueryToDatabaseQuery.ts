@@ -187,9 +187,8 @@ function toSort({ key, order }: Pick<SortRule, 'key' | 'order'>): MangoSort[] {
     case SortKey.UpdatedAt:
       return [{ '_meta.lwt': order }]
     case SortKey.Author:
-    case SortKey.Title:
-      return [{ [`localOnly.indexFields.${key}Order`]: order }]
     case SortKey.Category:
+    case SortKey.Title:
     case SortKey.LastOpenedAt:
       return [{ [`localOnly.indexFields.${key}`]: order }]
     case SortKey.Published:

@@ -152,16 +152,3 @@ test.each([
   const { compare } = mangoQuerySortToSQL('id', [...sort!, { id: 'asc' }])
   expect(posts.sort(compare).map(({ id }) => id)).toEqual(ids)
 })
-
-test('names with accents are sorted among the others', () => {
-  const authors = ['Émile', 'Zoe', 'Łukasz', 'Øystein', 'Çelik', 'Dora', 'Жанна']
-  const documents = authors.map((author) => ({
-    id: author,
-    localOnly: { indexFields: computeIndexFields({ author } as Document) },
-  }))
-  const sortRules = [{ id: '1', key: 'author', order: 'asc' } as const]
-  const { sort } = convertQueryToDatabaseQuery({ query: '*', sortRules }).mangoQuery!
-  const { compare } = mangoQuerySortToSQL('id', [...sort!, { id: 'asc' }])
-  const sorted = documents.sort(compare).map(({ id }) => id)
-  expect(sorted).toEqual(['Çelik', 'Dora', 'Émile', 'Łukasz', 'Øystein', 'Zoe', 'Жанна'])
-})

@@ -53,7 +53,6 @@ const randomDigit = getIndexableInteger(0, 9)
 
 const indexFields: Record<string, FieldSchema> = {
   author: getString(250),
-  authorOrder: getString(350),
   category: getString(20),
   childrenCount: getIndexableInteger(),
   firstOpenedAtExists: booleanInteger,
@@ -78,7 +77,6 @@ const indexFields: Record<string, FieldSchema> = {
   saved_at_desc: getIndexableTimestamp(),
   startedReading: booleanInteger,
   title: getString(350),
-  titleOrder: getString(350),
   triage_status_exists: booleanInteger,
   triage_status_is_feed: booleanInteger,
 }

@@ -8,7 +8,6 @@ import type {
   DocumentIndexFields,
   DocumentOverrides,
 } from '#/foundations/documents/documentTypes'
-import { writeAsTyped } from '#/foundations/text/lookalikes'
 
 const STARTED_READING_DEPTH = 0.05
 const SHORTLIST_TAG = 'shortlist'
@@ -19,10 +18,6 @@ export const getOverrideOrReal = (document: Document, key: keyof DocumentOverrid
 
 export const getStringForSort = (value: unknown, maxLength?: number): string =>
   value ? toIndexKey(String(value), maxLength) : ''
-
-/** Names and titles with accents stand among the others, and not beyond "z". */
-const getPlaceInAlphabet = (value: unknown): string =>
-  getStringForSort(writeAsTyped(String(value ?? '')), MAX_TITLE_LENGTH)
 
 export const getTimestampForSort = (time: number | null | undefined): number =>
   time ?? MIN_TIMESTAMP
@@ -53,7 +48,6 @@ export function computeIndexFields(document: Document): DocumentIndexFields {
 
   return {
     author: getStringForSort(getOverrideOrReal(document, 'author')),
-    authorOrder: getPlaceInAlphabet(getOverrideOrReal(document, 'author')),
     category: getStringForSort(getOverrideOrReal(document, 'category')),
     childrenCount,
     firstOpenedAtExists: Boolean(firstOpenedAt),
@@ -81,7 +75,6 @@ export function computeIndexFields(document: Document): DocumentIndexFields {
     showInSeenAfter: firstOpenedAt ? MAX_TIMESTAMP : seenStatusUpdatedAt,
     startedReading: scrollDepth > STARTED_READING_DEPTH,
     title: getStringForSort(getOverrideOrReal(document, 'title'), MAX_TITLE_LENGTH),
-    titleOrder: getPlaceInAlphabet(getOverrideOrReal(document, 'title')),
     triage_status_exists: Boolean(location),
     triage_status_is_feed: location === DocumentLocation.Feed,
   }

@@ -76,13 +76,13 @@ export interface EpubTocEntry {
   href?: string
 }
 
-/** Per-kind data, written by the server and by the per-document view switches. */
 /** A sound or a film in a text, and how far it was played. */
 export interface PlayedFile {
   url: string
   seconds: number
 }
 
+/** Per-kind data, written by the server and by the per-document view switches. */
 export interface SourceSpecificData {
   rss_feed?: string
   /** That the page of an article names as its own. */
@@ -90,7 +90,7 @@ export interface SourceSpecificData {
   /** The link by which it was saved, where that only leads to the page. */
   saved_link?: string
   reparsed_at?: number
-  /** Last. */
+  /** The one that was played last. */
   played_file?: PlayedFile
   bookstore?: unknown
   locationSchema?: LocationSchema
@@ -129,7 +129,6 @@ export interface SourceSpecificData {
 /** The sort and filter keys that every write recomputes. Booleans are stored as 0 and 1. */
 export interface DocumentIndexFields {
   author: string
-  authorOrder: string
   category: string
   childrenCount: number
   firstOpenedAtExists: boolean | 0 | 1
@@ -154,7 +153,6 @@ export interface DocumentIndexFields {
   saved_at_desc: number
   startedReading: boolean | 0 | 1
   title: string
-  titleOrder: string
   triage_status_exists: boolean | 0 | 1
   triage_status_is_feed?: boolean | 0 | 1
 }
