@@ -174,6 +174,15 @@ test.each([
   await expectOnBoth({ notes: 'Short' })
 })
 
+test('a note of a document that two devices go on with holds what they began with once', async () => {
+  await makeDocument({ notes: 'Rain.\nWind.' })
+  await edit(tablet, { notes: 'Rain.\nWind.\nTablet' })
+  await edit(phone, { notes: 'Rain.\nWind.\n\nPh' })
+  await edit(phone, { notes: 'Rain.\nWind.\n\nPhone' })
+  await syncBoth()
+  await expectOnBoth({ notes: 'Rain.\nWind.\nTablet\n\n---\n\nPhone' })
+})
+
 test.each([
   ['alone', '', 'Queues need an owner and a deadline'],
   [
