@@ -211,6 +211,8 @@ export async function renameTags({
           // Somebody may have taken it off meanwhile.
           if (keepTagNamesThatExist(doc.tags, [prevTagName], 'case-insensitive').length > 0) {
             removeTagFromDocObject(doc, prevTagName)
+            // Put on anew also where the document has it: another device may be taking that one off.
+            removeTagFromDocObject(doc, cleanTagName)
             addTagToDocObject(doc, cleanTagName)
           }
         },

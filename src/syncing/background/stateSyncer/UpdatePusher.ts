@@ -1,4 +1,4 @@
-import { isEqual, pick, uniq } from 'lodash-es'
+import { isEqual, keyBy, mapValues, pick, pickBy, uniq } from 'lodash-es'
 import { toPersistentUpdate } from '#/database/writes/queuedUpdates'
 import { Category } from '#/foundations/documents/documentEnums'
 import { makeLogger } from '#/foundations/logger'
@@ -6,6 +6,7 @@ import { HttpError } from '#/foundations/network/httpError'
 import { withTimeLimit } from '#/foundations/network/withTimeLimit'
 import { getDocumentId, getRemovedId } from '#/foundations/recordPaths'
 import type {
+  JsonPatchOperation,
   PersistentStateWithDocuments,
   PersistentUpdate,
   UserEvent,
@@ -34,6 +35,7 @@ import {
   findNewTagName,
   listLostTags,
   renameInEvent,
+  reverseTagChanges,
   takeTagsBack,
 } from '#/syncing/background/twoDevices/newTagNames'
 import { ServerState } from '#/syncing/background/twoDevices/ServerState'
@@ -99,6 +101,9 @@ export class UpdatePusher {
   private readonly readElsewhere: ReadElsewhere = new Map()
   /** Of events that no request has held yet. Those of the app's last run aren't known to be. */
   private readonly untriedIds = new Set<string>()
+  private sentTagChanges: { pulledAt?: unknown; reversal: JsonPatchOperation[] } = {
+    reversal: [],
+  }
   private readonly startedAt = Date.now()
 
   constructor(
@@ -206,6 +211,9 @@ export class UpdatePusher {
           updates.map(({ id }) => id),
         )
         await this.records.noteAsSent(updates)
+        const earlier = await this.readSentTagChanges()
+        const reversal = reverseTagChanges(made.slice(0, updates.length))
+        this.sentTagChanges.reversal = [...reversal, ...earlier]
       }
       this.isSendingUpdatesToServer = false
       this.nextNetworkPostRetryAt = null
@@ -253,19 +261,36 @@ export class UpdatePusher {
   /** The events as they would be, had this device heard of the tags that others have renamed. */
   private async takeNewTagNames(events: UserEvent[], { documents }: Server): Promise<UserEvent[]> {
     const changed = await this.records.findStored(Object.keys(documents))
-    const lostKeys = listLostTags(changed, documents)
-    const queued =
-      lostKeys.length > 0 ? this.listEvents(await this.getQueuedUpdatesForServer()) : []
-    let renamed = events
-    for (const key of lostKeys) {
-      const tagged = await this.records.findTagged(key)
-      const known = takeTagsBack([...changed, ...tagged], queued)
-      const newName = findNewTagName(key, known, documents)
+    if (changed.length === 0) {
+      return events
+    }
+    const unsent = reverseTagChanges(this.listEvents(await this.getQueuedUpdatesForServer()))
+    const reversal = [...unsent, ...(await this.readSentTagChanges())]
+    const known = takeTagsBack(changed, reversal)
+    const sent = takeTagsBack(changed, unsent)
+    const newNames = new Map<string, string>()
+    for (const key of listLostTags(known, documents)) {
+      const tagged = takeTagsBack(await this.records.findTagged(key), reversal)
+      // Where this device has put the tag itself since, the server has it by the new name, too.
+      const ofChanged = mapValues(sent, ({ tags }, id) => ({
+        tags: { ...pickBy(tags, (_, it) => it === key), ...known[id]?.tags },
+      }))
+      const newName = findNewTagName(key, { ...tagged, ...known, ...ofChanged }, documents)
       if (newName) {
-        renamed = renamed.map((it) => renameInEvent(it, { key, newName, known }))
+        newNames.set(key, newName)
       }
     }
-    return renamed
+    const news = { newNames, known, own: keyBy(changed, 'id'), server: documents }
+    return events.map((it) => renameInEvent(it, news))
+  }
+
+  /** Since the last pull, newest first: the queue no longer has them. */
+  private async readSentTagChanges(): Promise<JsonPatchOperation[]> {
+    const pulledAt = (await this.records.readLastFetch())?.time_of_last_fetch
+    if (this.sentTagChanges.pulledAt !== pulledAt) {
+      this.sentTagChanges = { pulledAt, reversal: [] }
+    }
+    return this.sentTagChanges.reversal
   }
 
   private async listSendable(): Promise<StoredUpdate[]> {

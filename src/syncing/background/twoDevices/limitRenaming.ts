@@ -27,23 +27,28 @@ export function limitRenaming(event: UserEvent, documents: Record<string, Docume
   return { ...event, dataUpdates: { ...dataUpdates, forwardPatch } }
 }
 
-const findTag = (patch: JsonPatchOperation[] = []): JsonPatchOperation | undefined =>
-  patch.find((it) => it.op !== 'remove' && isOnTag(it))
-
-const findTagName = (patch?: JsonPatchOperation[]): string | undefined =>
-  (findTag(patch)?.value as DocumentTag | undefined)?.name
+/** The tag, on the first document of those that had it, and what has taken its place there or on another. */
+function findRenaming({ name, dataUpdates }: UserEvent) {
+  const { forwardPatch = [], reversePatch = [] } = dataUpdates ?? {}
+  const onTags = name === TAG_RENAMED_EVENT_NAME ? forwardPatch.filter(isOnTag) : []
+  const [removal, after] = [true, false].map((isRemoval) =>
+    onTags.find(({ op }) => (op === 'remove') === isRemoval),
+  )
+  const before = reversePatch.find(({ path }) => path === removal?.path)
+  return before && after ? { before, after } : undefined
+}
 
 /** The documents that another device has given the tag meanwhile have it by its new name, too. */
 export function renameInOtherDocuments(
-  { name, dataUpdates }: UserEvent,
+  event: UserEvent,
   documents: Record<string, Document>,
 ): JsonPatchOperation[] {
-  const before = findTag(dataUpdates?.reversePatch)
-  const after = findTag(dataUpdates?.forwardPatch)
-  if (name !== TAG_RENAMED_EVENT_NAME || !before || !after) {
+  const renaming = findRenaming(event)
+  if (!renaming) {
     return []
   }
-  const knownIds = dataUpdates?.forwardPatch.map(getDocumentId)
+  const { before, after } = renaming
+  const knownIds = event.dataUpdates?.forwardPatch.map(getDocumentId)
   const pathOf = (id: string, { path }: JsonPatchOperation) => path.replace(/[^/]+(?=\/tags\/)/, id)
   return Object.values(documents)
     .filter(({ id }) => !knownIds?.includes(id) && getValueAt({ documents }, pathOf(id, before)))
@@ -55,14 +60,16 @@ export function renameInOtherDocuments(
 
 /** Also in the views that another device has made or changed meanwhile, of which this one has no event. */
 export function renameInAllViews(
-  { name, dataUpdates }: UserEvent,
+  event: UserEvent,
   { filteredViews }: PersistentState,
 ): JsonPatchOperation[] {
-  const prevName = findTagName(dataUpdates?.reversePatch)
-  const newName = findTagName(dataUpdates?.forwardPatch)
-  if (name !== TAG_RENAMED_EVENT_NAME || !prevName || !newName) {
+  const renaming = findRenaming(event)
+  if (!renaming) {
     return []
   }
+  const [prevName, newName] = [renaming.before, renaming.after].map(
+    ({ value }) => (value as DocumentTag).name,
+  ) as [string, string]
   return Object.entries(filteredViews ?? {}).flatMap(([id, view]) => {
     // The server's state may hold malformed views.
     const query = String(view?.query ?? '')

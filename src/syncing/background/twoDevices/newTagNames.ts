@@ -1,8 +1,8 @@
 import { deepClone, unescapePathComponent } from 'fast-json-patch'
-import { difference, intersection, keyBy, mapValues, pick, sortBy, uniq } from 'lodash-es'
+import { difference, intersection, isEqual, keyBy, mapValues, pick, sortBy, uniq } from 'lodash-es'
 import { renameTagInQuery } from '#/filters-compiler/tagNames'
 import { shortListTag } from '#/filters-compiler/viewConstants'
-import type { Document, DocumentTag } from '#/foundations/documents/documentTypes'
+import type { Document, DocumentTag, DocumentTags } from '#/foundations/documents/documentTypes'
 import { DOCUMENT_PATH, getMemberPath } from '#/foundations/recordPaths'
 import type { FilteredView, JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { applyPatchWithFallback } from '#/syncing/background/stateSyncer/applyPatchWithFallback'
@@ -14,19 +14,31 @@ type Tagged = Record<string, Pick<Document, 'tags'>>
 const listKeys = (document?: Pick<Document, 'tags'>): string[] => Object.keys(document?.tags ?? {})
 
 /** The tags that others have taken off documents since the last pull, maybe by renaming them. */
-export const listLostTags = (known: Document[], server: Tagged): string[] =>
-  uniq(known.flatMap((it) => difference(listKeys(it), listKeys(server[it.id]))))
+export const listLostTags = (known: Tagged, server: Tagged): string[] =>
+  uniq(Object.keys(server).flatMap((id) => difference(listKeys(known[id]), listKeys(server[id]))))
 
-/** The documents, by their ids, with the tags that they had before the events. */
-export function takeTagsBack(documents: Document[], events: UserEvent[]): Tagged {
+/** Since the last pull, maybe anew: who merges two tags puts it on also where it was. */
+const isPutOn = (key: string, { id, tags }: Document, known: Tagged): boolean =>
+  listKeys({ tags }).includes(key) && tags![key]!.created !== known[id]?.tags?.[key]?.created
+
+/** What takes back all that the events have done to tags, newest first. */
+export const reverseTagChanges = (events: UserEvent[]): JsonPatchOperation[] =>
+  events
+    .toReversed()
+    .flatMap((it) => it.dataUpdates?.reversePatch ?? [])
+    .flatMap((operation) =>
+      DOCUMENT_PATH.test(operation.path)
+        ? { ...operation, value: copyTags(operation.value as Document) }
+        : /^\/documents\/[^/]+\/tags(\/|$)/.test(operation.path)
+          ? operation
+          : [],
+    )
+
+/** The documents, by their ids, with the tags that they had before. */
+export function takeTagsBack(documents: Document[], reversal: JsonPatchOperation[]): Tagged {
   const state = { documents: mapValues(keyBy(documents, 'id'), copyTags) }
-  for (const operation of events.toReversed().flatMap((it) => it.dataUpdates?.reversePatch ?? [])) {
-    const { path, value } = operation
-    if (DOCUMENT_PATH.test(path)) {
-      applyPatchWithFallback(state, [{ ...operation, value: copyTags(value as Document) }])
-    } else if (/^\/documents\/[^/]+\/tags(\/|$)/.test(path)) {
-      applyPatchWithFallback(state, [deepClone(operation)])
-    }
+  for (const operation of reversal) {
+    applyPatchWithFallback(state, [deepClone(operation)])
   }
   return state.documents
 }
@@ -35,8 +47,8 @@ const copyTags = (document: Document): Pick<Document, 'tags'> => deepClone(pick(
 
 /**
  * Only its traces tell of a renaming: nothing has the old tag any more, and all that had it have the same new one. They
- * got that in one act, or somebody may have chosen it for each. And only in place of the old one: else it may be another
- * tag that was renamed, or a list that was tagged, while the old one was taken off.
+ * got that in one act, or somebody may have chosen it for each. And only in place of this one or of others that were merged
+ * with it: else it may be another tag that was renamed, or a list that was tagged, while this one was taken off.
  */
 export function findNewTagName(
   key: string,
@@ -51,12 +63,11 @@ export function findNewTagName(
   if (ids.some((id) => !server[id] || hasTag(server[id]))) {
     return undefined
   }
-  const hasLostOthers = ({ id, tags }: Document) =>
-    difference(listKeys(known[id]), listKeys({ tags })).length > 1
+  const listLost = ({ id, tags }: Document) => difference(listKeys(known[id]), listKeys({ tags }))
   const newTags = intersection(...ids.map((id) => listKeys(server[id]))).flatMap((newKey) => {
     const getTime = ({ tags }: Document) => tags![newKey]!.created
     const tagged = sortBy(
-      Object.values(server).filter((it) => hasTag(it, newKey) && !hasTag(known[it.id], newKey)),
+      Object.values(server).filter((it) => isPutOn(newKey, it, known)),
       getTime,
     )
     const inOneAct = tagged.filter((it, index) =>
@@ -66,52 +77,87 @@ export function findNewTagName(
     )
     const isRenaming =
       newKey !== shortListTag &&
-      inOneAct.every(({ id }) => hasTag(known[id])) &&
-      !inOneAct.every(hasLostOthers)
+      inOneAct.every((it) => listLost(it).length > 0) &&
+      inOneAct.some((it) => isEqual(listLost(it), [key]))
     return isRenaming ? inOneAct[0]!.tags![newKey]! : []
   })
   return newTags.length === 1 ? newTags[0]!.name : undefined
 }
 
-interface Renaming {
-  key: string
-  newName: string
+/** What others have done to tags since the last pull. */
+export interface TagNews {
+  /** By the keys that are gone. */
+  newNames: ReadonlyMap<string, string>
+  /** The documents that have changed at the server: as this device knew them, as it has them, and as they are there. */
   known: Tagged
+  own: Tagged
+  server: Record<string, Document>
 }
 
-/** The event as if its device had heard of the renaming. */
-export function renameInEvent(event: UserEvent, renaming: Renaming): UserEvent {
+/** The event as if its device had heard of that. */
+export function renameInEvent(event: UserEvent, news: TagNews): UserEvent {
   const { name, dataUpdates } = event
-  // Of two renamings, the first holds.
-  if (!dataUpdates || [TAG_RENAMED_EVENT_NAME, TAG_RENAMED_IN_VIEWS_EVENT_NAME].includes(name)) {
+  if (!dataUpdates) {
     return event
   }
-  const rename = (operation: JsonPatchOperation) => renameInOperation(operation, renaming)
+  const { forwardPatch, reversePatch } = dataUpdates
+  const rename = (operation: JsonPatchOperation) => renameInOperation(operation, news)
+  if ([TAG_RENAMED_EVENT_NAME, TAG_RENAMED_IN_VIEWS_EVENT_NAME].includes(name)) {
+    // Of two new names for one tag the first holds, so only the name that it gives may have changed.
+    const renamed = forwardPatch.map((it) => (it.op === 'remove' ? it : rename(it)))
+    const writtenPaths = new Set(renamed.filter((it) => it.op !== 'remove').map(({ path }) => path))
+    const others = renamed.filter((it) => it.op !== 'remove' || !writtenPaths.has(it.path))
+    return { ...event, dataUpdates: { ...dataUpdates, forwardPatch: others } }
+  }
   return {
     ...event,
     dataUpdates: {
       ...dataUpdates,
-      forwardPatch: dataUpdates.forwardPatch.map(rename),
-      reversePatch: dataUpdates.reversePatch.map(rename),
+      forwardPatch: forwardPatch.map(rename).filter((it, index) => {
+        const isRenamed = it !== forwardPatch[index]
+        return !takesOffAnother(it, isRenamed, news)
+      }),
+      reversePatch: reversePatch.map(rename),
     },
   }
 }
 
+const parseTagPath = (path: string): { id: string; key: string } | undefined => {
+  const [, id = '', key = ''] = /^\/documents\/([^/]+)\/tags\/([^/]+)$/.exec(path) ?? []
+  return id ? { id, key: unescapePathComponent(key) } : undefined
+}
+
+/** Who takes off one of several tags that have become one keeps the others. */
+function takesOffAnother(
+  { op, path }: JsonPatchOperation,
+  isRenamed: boolean,
+  { known, own, server }: TagNews,
+): boolean {
+  const { id, key } = parseTagPath(path) ?? {}
+  if (op !== 'remove' || !id || !key) {
+    return false
+  }
+  const kept = listKeys(own[id])
+  const mayHaveBecomeIt = difference(intersection(kept, listKeys(known[id])), listKeys(server[id]))
+  return (
+    (isRenamed && kept.includes(key)) ||
+    (mayHaveBecomeIt.length > 0 && server[id] !== undefined && isPutOn(key, server[id], known))
+  )
+}
+
 function renameInOperation(
   operation: JsonPatchOperation,
-  { key, newName, known }: Renaming,
+  { newNames }: TagNews,
 ): JsonPatchOperation {
   const { op, path, value } = operation
-  const newKey = newName.toLowerCase()
-  const [, id = '', tagKey = ''] = /^\/documents\/([^/]+)\/tags\/([^/]+)$/.exec(path) ?? []
-  if (id) {
-    // Who takes off one of two tags that have become one keeps the other.
-    const staysTagged = op === 'remove' && listKeys(known[id]).includes(newKey)
-    return unescapePathComponent(tagKey) !== key || staysTagged
+  const tagPath = parseTagPath(path)
+  if (tagPath) {
+    const newName = newNames.get(tagPath.key)
+    return newName === undefined
       ? operation
       : {
           ...operation,
-          path: getMemberPath(`/documents/${id}/tags`, newKey),
+          path: getMemberPath(`/documents/${tagPath.id}/tags`, newName.toLowerCase()),
           ...(op !== 'remove' && { value: { ...(value as DocumentTag), name: newName } }),
         }
   }
@@ -120,14 +166,15 @@ function renameInOperation(
   }
   if (DOCUMENT_PATH.test(path)) {
     const document = value as Document
-    if (!listKeys(document).includes(key)) {
-      return operation
-    }
-    const { [key]: tag, ...others } = document.tags!
-    const tags = { ...others, [newKey]: { ...tag!, name: newName } }
-    return { ...operation, value: { ...document, tags } }
+    return document.tags
+      ? { ...operation, value: { ...document, tags: renameTags(document.tags, newNames) } }
+      : operation
   }
-  const renameInQuery = (query = '') => renameTagInQuery(query, key, newName)
+  const renameInQuery = (query = '') =>
+    [...newNames].reduce(
+      (renamed, [key, newName]) => renameTagInQuery(renamed, key, newName),
+      query,
+    )
   if (/^\/filteredViews\/[^/]+$/.test(path)) {
     const view = value as FilteredView
     return { ...operation, value: { ...view, query: renameInQuery(view.query) } }
@@ -136,3 +183,11 @@ function renameInOperation(
     ? { ...operation, value: renameInQuery(value as string | undefined) }
     : operation
 }
+
+const renameTags = (tags: DocumentTags, newNames: TagNews['newNames']): DocumentTags =>
+  Object.fromEntries(
+    Object.entries(tags).map(([key, tag]) => {
+      const name = newNames.get(key)
+      return name === undefined ? [key, tag] : [name.toLowerCase(), { ...tag, name }]
+    }),
+  )
