@@ -189,7 +189,11 @@ const CHANGES = [
     'let textState, currentTextState;',
     `$&${ACTUAL_TEXT}${BLANKS}${MIRRORED_TEXT}${SIGNS_OF_LETTERS}`,
   ],
-  ['currentTextState ||= textState.clone();', '$& if (followMarks(operation)) continue;'],
+  [
+    'currentTextState ||= textState.clone();',
+    `$& if (followMarks(operation)) continue;
+        if (operation.fn === OPS.setTextRenderingMode) textState.textRenderingMode = operation.args[0];`,
+  ],
   [
     'font.charsToGlyphs(chars);\n      const scale',
     'font.charsToGlyphs(chars).map(nameGlyph);\n      const scale',
@@ -213,6 +217,21 @@ const CHANGES = [
   [
     'fonts_Glyph(charcode, fontChar, unicode,',
     `fonts_Glyph(charcode, fontChar, (${readSign})(this, charcode, unicode, (code) => getGlyphsUnicode()[SymbolSetEncoding[code]]),`,
+  ],
+  // Each place was measured by its own letters, which are slanted, or stretched to the word in a scan that leans.
+  ['(matrix[2] * x + matrix[3] * y) / scale', '(matrix[0] * y - matrix[1] * x) / scale'],
+  ['(lastPosX, lastPosY, textContentItem.prevTransform)', '(lastPosX, lastPosY, currentTransform)'],
+  // The unseen words over a scan may be wider than those in it, but have a blank between them.
+  [
+    'if (advanceX < textOrientation * textContentItem.negativeSpaceMax)',
+    `const isUnseen = textState.textRenderingMode === TextRenderingMode.INVISIBLE;
+      if (isUnseen && advanceX <= 0 && Math.abs(advanceY) < 0.5 * textContentItem.height && shouldAddWhitepsace()) {
+        resetLastChars();
+        flushTextContentItem();
+        pushWhitespace({});
+        return true;
+      }
+      $&`,
   ],
   // What LaTeX calls an epsilon in a formula.
   ['t.epsilon = 0x03b5;', '$& t.epsilon1 = 0x03f5;'],

@@ -313,6 +313,18 @@ test.each([
   expect((await readPdf(writePdf([{ content }]))).html).toBe(`<p>${text}</p>`)
 })
 
+test('over a scan that leans, lines are read to their ends and words stay apart', async () => {
+  const slope = 0.026
+  const drawWord = (word: string, index: number) => {
+    const [left, line] = [60 + (index % 3) * 180, Math.floor(index / 3)]
+    const place = `1 -${slope} ${slope} 1 ${left} ${700 - line * 13 - left * slope} Tm`
+    return `/F ${10 - line} Tf ${[100, 80, 90][(index + line) % 3]} Tz ${place} (${word}) Tj`
+  }
+  const words = ['My brother', 'Tom, who', 'is', 'methodical,', 'has lists', 'of all.']
+  const content = `BT ${words.map(drawWord).join(' ')} ET`
+  expect((await readPdf(writePdf([{ content }]))).html).toBe(`<p>${words.join(' ')}</p>`)
+})
+
 // biome-ignore format: a table
 test.each([
   ['Jackals came', '(J)', '(ackals came)'],
@@ -357,4 +369,13 @@ test.each<[string, string[], [number, number, number, string][]]>([
 ])('a printed web page reads as it stands there, whatever its browser drew last: %s', async (_, text, pieces) => {
   expect(await readPrintedPage(pieces, PRINTED)).toEqual(text)
   expect(await readPrintedPage(pieces, '')).not.toEqual(text)
+})
+
+test('a word that a browser has slanted stands apart from its neighbours', async () => {
+  const content =
+    'BT /F 10 Tf 1 0 0 1 60 700 Tm (The ) Tj 1 0 .2 1 80 700 Tm (host) Tj 1 0 0 1 101 700 Tm (has no name.) Tj ' +
+    '/F 16 Tf 1 0 0 1 60 730 Tm (Ports) Tj ET'
+  expect((await readPdf(writePdf([{ content }], { trailer: PRINTED }))).html).toBe(
+    '<h2>Ports</h2>\n<p>The host has no name.</p>',
+  )
 })

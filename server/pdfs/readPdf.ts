@@ -216,9 +216,16 @@ const SIGN = /^[\p{sc=Han}\u3001-\u30ff\uff00-\uffef]\s*$/u
 
 /** The room of a text in a column that is read from top to bottom. */
 function findRoom({ str, transform, width }: TextItem) {
-  const [, side, , , left, base] = transform as [number, number, number, number, number, number]
+  const [along, side, , , left, base] = transform as [
+    number,
+    number,
+    number,
+    number,
+    number,
+    number,
+  ]
   const height = Math.hypot(transform[2]!, transform[3]!)
-  const isTurned = side < 0
+  const isTurned = side < -Math.abs(along)
   const top = isTurned ? base : base + height * 0.9
   return {
     isSign: SIGN.test(str),
@@ -242,8 +249,20 @@ function isBelow(above: TextItem, item: TextItem): boolean {
   )
 }
 
+/** The lines of a page that was not laid straight on the scanner rise or fall, each word from the one before it. */
+const MOST_LEAN = 0.1
+
 function toPiece({ str, dir, transform, width }: TextItem): LinePiece {
-  const [left, bottom] = transform.slice(4) as [number, number]
+  const [along, across, , , left, base] = transform as [
+    number,
+    number,
+    number,
+    number,
+    number,
+    number,
+  ]
+  const lean = across / along
+  const bottom = Math.abs(lean) < MOST_LEAN ? base - left * lean : base
   const height = Math.hypot(transform[2]!, transform[3]!)
   return { text: str, isRightToLeft: dir === 'rtl', left, width, bottom, height }
 }
