@@ -4,6 +4,7 @@ import { runInThisContext } from 'node:vm'
 import { readPdfEngine } from '../../scripts/readPdfEngine.mjs'
 import { endPdfLine, findCompounds } from '../../src/foundations/text/endPdfLine'
 import { findLineNumbers } from '../../src/foundations/text/findLineNumbers'
+import { moveMarginNotes } from '../../src/foundations/text/moveMarginNotes'
 import {
   isPrintedPage,
   orderPrintedPage,
@@ -76,7 +77,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
   try {
     const pdf = await loading.promise.finally(() => Object.assign(JSON, NATIVE_JSON))
     const info = (await pdf.getMetadata()).info as PdfInfo
-    const order = isPrintedPage(info) ? orderPrintedPage : (items: TextItem[]) => items
+    const order = isPrintedPage(info) ? orderPrintedPage : moveMarginNotes<TextItem>
     const lines: PageLine[][] = []
     for (let number = 1; number <= pdf.numPages; number += 1) {
       // A damaged page costs only its own text.

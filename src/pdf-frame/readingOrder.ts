@@ -1,6 +1,7 @@
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import type { PDFPageView } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'
 import type { TextContent, TextItem } from 'pdfjs-dist/types/src/display/api'
+import { moveMarginNotes } from '#/foundations/text/moveMarginNotes'
 import { isPrintedPage, orderPrintedPage } from '#/foundations/text/orderPrintedPage'
 import {
   addRtlBlanks,
@@ -13,7 +14,8 @@ import {
 
 /**
  * A selection and a search go along the pieces of a page's text. Most programs draw a line of Hebrew or Arabic from the
- * left, and browsers draw a heading after its page, so the viewer is given the pieces in the order in which they are read.
+ * left, browsers a heading after its page and LaTeX a note within a sentence, so the viewer is given the pieces in the
+ * order in which they are read.
  */
 
 interface Piece extends LinePiece {
@@ -43,7 +45,7 @@ export async function giveTextInOrder(pdf: PDFDocumentProxy): Promise<void> {
 function orderText(page: PDFPageProxy, parts: TextContent[], isPrinted: boolean): TextContent[] {
   const all = parts.flatMap(({ items }) => items)
   const drawn = all.filter((item) => 'str' in item)
-  const ordered = orderRtlLines(page, isPrinted ? orderPrintedPage(drawn) : drawn)
+  const ordered = orderRtlLines(page, (isPrinted ? orderPrintedPage : moveMarginNotes)(drawn))
   if (ordered === drawn) {
     return parts
   }
