@@ -94,7 +94,7 @@ export default {
       to: {
         path: '^(src|server)/',
         pathNot:
-          '^$1/|^src/foundations/text/(findLineNumbers|identifyFeed|identifyPage|joinVersions|readPdfLine|endPdfLine|mathInLine|orderPrintedPage|parseUrl|readings|rewriteBlocks|writeItemNumber|writeTables)',
+          '^$1/|^src/foundations/text/(endPdfLine|findLineNumbers|identifyFeed|identifyPage|joinVersions|mathInLine|mostCommon|moveMarginNotes|orderPrintedPage|parseUrl|readPdfLine|readings|removeRunningHeads|rewriteBlocks|writeItemNumber|writeTables)',
       },
     },
   ],

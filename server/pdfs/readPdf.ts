@@ -4,6 +4,7 @@ import { runInThisContext } from 'node:vm'
 import { readPdfEngine } from '../../scripts/readPdfEngine.mjs'
 import { endPdfLine, findCompounds } from '../../src/foundations/text/endPdfLine'
 import { findLineNumbers } from '../../src/foundations/text/findLineNumbers'
+import { findBodySize, mostCommon } from '../../src/foundations/text/mostCommon'
 import { moveMarginNotes } from '../../src/foundations/text/moveMarginNotes'
 import {
   isPrintedPage,
@@ -16,14 +17,17 @@ import {
   type LinePiece,
   readPdfLines,
 } from '../../src/foundations/text/readPdfLine'
+import {
+  HEADING_SIZE,
+  type PageLine,
+  removeRunningHeads,
+} from '../../src/foundations/text/removeRunningHeads'
 import type { PdfLine } from '../library/documentTypes'
 import { escapeHtml } from '../pages/escapeHtml'
 import { countWords } from '../saving/countWords'
 import { findLanguage } from '../saving/findLanguage'
 import { tidyLine } from '../saving/tidyLine'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
-import { findBodySize, mostCommon } from './mostCommon'
-import { HEADING_SIZE, type PageLine, removeRunningHeads } from './removeRunningHeads'
 
 export interface PdfText {
   title: string

@@ -1,5 +1,5 @@
 import { uniq } from 'lodash-es'
-import { mostCommon } from '../pdfs/mostCommon'
+import { mostCommon } from '../../src/foundations/text/mostCommon'
 import { getLength } from './partsOfSite'
 import { renameElement } from './renameElement'
 

@@ -6,6 +6,7 @@ import { type LinePiece, readPdfLines } from '#/foundations/text/readPdfLine'
 import { gate } from '#/pdf-frame/gate'
 import type { SelectedText } from '#/pdf-frame/messages'
 import { getDrawnPlaces } from '#/pdf-frame/readingOrder'
+import { findRunningHeads } from '#/pdf-frame/runningHeads'
 import { cleanText, joinIntoLines, type Run } from '#/pdf-frame/selectedLines'
 import { container, getPageViewAround, toPdfPoint } from '#/pdf-frame/viewer'
 
@@ -23,7 +24,7 @@ export function reportSelection(): void {
   })
 }
 
-export function takeSelection(): SelectedText[] {
+export async function takeSelection(): Promise<SelectedText[]> {
   const selection = getSelection()
   if (!selection?.rangeCount) {
     return []
@@ -32,9 +33,15 @@ export function takeSelection(): SelectedText[] {
   // Only those near by: reading the whole file takes seconds.
   // biome-ignore lint/performance/useDomNodeTextContent: it has no ends of lines
   const compounds = findCompounds(container.innerText)
-  const parts = [...container.querySelectorAll('.textLayer')]
+  const pages = [...container.querySelectorAll('.textLayer')]
     .filter((layer) => range.intersectsNode(layer))
-    .map((layer) => describe(range, layer, getPageViewAround(layer)!, compounds))
+    .map((layer) => ({ layer, view: getPageViewAround(layer)! }))
+  const heads =
+    pages.length > 1
+      ? await findRunningHeads(pages.map(({ view }) => Number(view.id)))
+      : new Set<Node>()
+  const parts = pages
+    .map(({ layer, view }) => describe(range, layer, view, { compounds, heads }))
     .filter(({ text, boxes }) => text && boxes.length > 0)
   selection.removeAllRanges()
   return parts
@@ -52,14 +59,14 @@ function describe(
   selected: Range,
   layer: Element,
   view: PDFPageView,
-  compounds: Set<string>,
+  { compounds, heads }: { compounds: Set<string>; heads: Set<Node> },
 ): SelectedText {
   const walker = document.createTreeWalker(layer, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT)
-  const lineNumbers = findLineNumbersOf(layer)
+  const unread = new Set<Node>([...findLineNumbersOf(layer), ...heads])
   const places = getDrawnPlaces(view)
   const lines: SelectedPiece[][] = [[]]
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
-    if (!selected.intersectsNode(node) || lineNumbers.has(node.parentElement!)) {
+    if (!selected.intersectsNode(node) || unread.has(node.parentElement!)) {
       continue
     }
     if (node instanceof HTMLBRElement) {

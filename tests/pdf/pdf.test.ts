@@ -95,6 +95,11 @@ const FILES: Record<string, Buffer> = {
     ],
     { trailer: '/Info<</Creator(Mozilla/5.0)>>' },
   ),
+  'A file with heads': writePdf(
+    ['So it rained in all', 'of the ports that day,', 'and on the sea.'].map((line, index) => ({
+      content: `BT /F 9 Tf 60 800 Td (The Harbour Review) Tj ET ${writeLines([line])} BT /F 9 Tf 60 30 Td (Page ${index + 1}) Tj ET`,
+    })),
+  ),
   'A scan': writePdf([
     { ...filler(1), entries: '/Annots[<</Subtype/Link/Rect[60 600 260 630]/Dest[15 0 R/Fit]>>]' },
     ...[2, 3, 4, 5].map(filler),
@@ -250,6 +255,15 @@ describe('highlights', () => {
       true,
       true,
     ])
+  })
+
+  test('what is selected over the ends of pages has no page numbers and running heads', async () => {
+    await openPdf(phone, 'A file with heads')
+    await select(phone, 'rained', 'ports')
+    await phone.tap('Highlight')
+    await soon(() =>
+      getHighlightsOnServer('A file with heads').map((it) => (it as Highlight).content),
+    ).toEqual(['rained in all', 'of the ports'])
   })
 
   test('Arabic words are stored in the order in which they are read', async () => {
