@@ -32,6 +32,7 @@ test.each<[string, string, LinePiece[]]>([
   ['a line that was drawn from the right, number by number', 'ל-12 (ב) הגיע', [place('ל-', 90), place('12', 80), place('(ב)', 65), place('הגיע', 50)]],
   ['runs of letters that were drawn from the right', 'כל ב-12', [place('12', 0), place(' ', 10), place('כ', 50), place('ל', 40), place('ב', 20), place('-', 10)]],
   ['two fields of a form', 'Ann Penhale', [place('Ann', 0), place('Penhale', 90)]],
+  ['two headings, of which the right one was drawn first,', 'Method Ingredients', [place('Method', 90), place('Ingredients', 0)]],
   ['accents that were drawn before their letters', 'Möbius, Erdős, Español, l’école', draw('M¨obius, Erd˝os, Espa˜nol, l’´ecole')],
   ['a single accent', 'by Poincaré', draw('by Poincar´e')],
   ['accents in a row', 'Treść', draw('Tre´s´c')],

@@ -143,18 +143,24 @@ const isAfterNumberOfVerse = (line: LinePiece[], index: number): boolean =>
     /(^|[.;:!?”])\s*$/.test(joinTexts(line.slice(0, index - 1))))
 
 /** The library sees no blank between two drawings of their own, such as the fields of a form. */
-const addBlanks = (line: LinePiece[]): LinePiece[] =>
-  line.flatMap((piece, index) => {
+function addBlanks(line: LinePiece[]): LinePiece[] {
+  // Hebrew and Arabic may be drawn letter by letter to the left.
+  const isLtr = !RTL_CHARACTER.test(joinTexts(line))
+  return line.flatMap((piece, index) => {
     const last = line[index - 1]
+    const isDrawnBefore =
+      last && isLtr && piece.text.trim() && last.left - piece.left - piece.width > piece.height
     const isApart =
       last &&
-      (piece.left - last.left - last.width > piece.height ||
+      (isDrawnBefore ||
+        piece.left - last.left - last.width > piece.height ||
         isNumberOfNote(findBase(line), last, piece) ||
         isAfterNumberOfVerse(line, index))
     return isApart && !/\s$/.test(last.text) && !/^\s/.test(piece.text)
       ? [{ ...last, text: ' ' }, piece]
       : piece
   })
+}
 
 /** Beside or between its lines may stand the same in another language, as in contracts and on tickets. */
 function goesOn(last: LinePiece[], line: LinePiece[]): boolean {
