@@ -115,6 +115,7 @@ function getFrameStyles(theme: Theme, isHighContrast: boolean, isPaginatedMode: 
       position: relative;
       ${isPaginatedMode ? '' : getEdgeGlowMask(theme)}
     }
+    ${isPaginatedMode ? '' : ROOM_FOR_HANDLE}
     .transparent {
       opacity: 0 !important;
       pointer-events: none;
@@ -130,6 +131,13 @@ function getFrameStyles(theme: Theme, isHighContrast: boolean, isPaginatedMode: 
     }`
 }
 
+/** The mask would cut off the handle of a highlight in the first line, which reaches up to the header. */
+const ROOM_FOR_HANDLE = `
+    body:not(.not-on-first-chunk) #edge-glow-mask-container {
+      margin-top: -16px;
+      padding-top: 16px;
+    }`
+
 /** The glow has no size until the script gives it one, while the reader pulls past a chapter's end. */
 function getEdgeGlowMask(theme: Theme): string {
   const glow = theme.type === DisplayTheme.Dark ? 0.4 : 0.6
@@ -144,8 +152,8 @@ function getEdgeGlowMask(theme: Theme): string {
       mask-composite: exclude;
       -webkit-mask-repeat: no-repeat, no-repeat;
       mask-repeat: no-repeat, no-repeat;
-      -webkit-mask-origin: content-box;
-      mask-origin: content-box;
+      -webkit-mask-origin: border-box;
+      mask-origin: border-box;
       -webkit-mask-size: 100% 100%, 0px 0px;
       mask-size: 100% 100%, 0px 0px;
       -webkit-mask-position: 0 0, center bottom;
@@ -210,7 +218,8 @@ function getContentStyles(theme: Theme, marginTop: number, deviceHeight: number)
     .document-content {
       margin: auto;
       box-sizing: border-box;
-      overflow: hidden;
+      display: flow-root;
+      overflow: clip visible;
       max-width: ${Spacing.maxDocumentWidth}px;
       padding-left: 0px;
       padding-right: 0px;

@@ -102,6 +102,15 @@ test('the bar of a highlight leaves its handles free', async () => {
   await expect.poll(() => getHighlights(page)).toContain(`${words} like a row of molars`)
 })
 
+test('in the first line of a text, too, a highlight can be taken by the knob above it', async () => {
+  const phone = await openOnPhone(TITLE)
+  const { page, finger } = phone
+  await select(phone, 'most of its history')
+  const { x, y } = await findHandle(phone, 'start')
+  await finger.drag({ x, y: y - 18 }, below((await findWords(page, 'its history')).start))
+  await expect.poll(() => getHighlights(page)).toContain('its history')
+})
+
 test('without autohighlighting the button takes what is selected, and scrolling takes nothing', async () => {
   const phone = await openOnPhone(/^Eleven Hours to Lisbon/)
   const { page, finger } = phone
