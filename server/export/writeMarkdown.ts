@@ -1,16 +1,12 @@
 import { DomUtils, parseDocument } from 'htmlparser2'
-import { writeMathInLine } from '../../src/foundations/text/mathInLine'
-import { bracketReadings } from '../../src/foundations/text/readings'
 import { rewriteBlocks } from '../../src/foundations/text/rewriteBlocks'
+import { writePassage } from '../../src/foundations/text/writePassage'
 import { writeTables } from '../../src/foundations/text/writeTables'
 import { hasBareLines } from '../content/hasBareLines'
 import type { Document } from '../library/documentTypes'
 import { escapeSigns, writeEscapes } from './escapeSigns'
 
 const LINK = /(!?)\[((?:[^[\]]|\[[^[\]]*\])*)\]\(((?:[^\s()]|\([^\s()]*\))*)\)/g
-
-/** Markdown lacks what is struck through. */
-const STRUCK = /<del\b.*?<\/del>/gs
 const ITEM_OR_QUOTATION = /^(?: {4}|- |>|\d+\. )/m
 
 /** A highlight's own Markdown is made for people. Here programs show it as the page does. */
@@ -25,14 +21,13 @@ export function writeMarkdown(
   if (isOnPage && hasBareLines(highlight)) {
     return fence(readCode(html))
   }
-  const writeInLine = (text: string) => bracketReadings(writeMathInLine(text, html), html)
-  const plain = isOnPage ? DomUtils.textContent(parseDocument(html.replace(STRUCK, ''))) : content
-  const links = mendLinks(writeInLine(highlight.markdown ?? content), html, source)
+  const plain = isOnPage ? DomUtils.textContent(parseDocument(html)) : content
+  const links = mendLinks(writePassage(highlight.markdown ?? content, html), html, source)
   const code = DomUtils.getElementsByTagName('pre', parseDocument(html)).map((block) =>
     readCode(DomUtils.getInnerHTML(block)),
   )
   const fenced = rewriteBlocks(
-    writeSigns(links, writeInLine(plain)),
+    writeSigns(links, writePassage(plain, html)),
     code.map((part) => ({ parts: [part], write: () => fence(part) })),
   )
   const written = writeEscapes(writeTables(fenced, html, writeTable))

@@ -1,6 +1,3 @@
-import { Parser } from 'htmlparser2'
-import { writeMathInLine } from '#/foundations/text/mathInLine'
-
 /** Stands for an asterisk that belongs to the text, and marks no style. */
 export const OWN_ASTERISK = '\uE000'
 
@@ -11,11 +8,10 @@ const IMAGE_TARGET_OR_SIGN =
 /**
  * The Markdown of a highlight doesn't escape the signs of its text. The plain text tells which asterisks are
  * its own: those that it has behind the same letters. So it does with backticks and ">"; those that mark code and
- * quotations go, as a picture has no style for them.
+ * quotations go, as a picture has no style for them. Both texts have been through `writePassage`.
  */
-export function keepOwnAsterisks(markdown: string, plainText: string, html = ''): string {
-  const standing = html.includes('<del') ? getTextThatStands(html) : plainText
-  const text = writeMathInLine(standing, html).replace(/\s/g, '')
+export function keepOwnAsterisks(markdown: string, plainText: string): string {
+  const text = plainText.replace(/\s/g, '')
   let position = 0
   return markdown.replace(IMAGE_TARGET_OR_SIGN, (found) => {
     const [sign] = found
@@ -34,23 +30,4 @@ export function keepOwnAsterisks(markdown: string, plainText: string, html = '')
     }
     return sign === '`' ? found.slice(0, own) : found.slice(own) + OWN_ASTERISK.repeat(own)
   })
-}
-
-/** The Markdown lacks what is struck through. */
-function getTextThatStands(html: string): string {
-  let text = ''
-  let depth = 0
-  const parser = new Parser({
-    onopentag: (tagName) => {
-      depth += tagName === 'del' ? 1 : 0
-    },
-    onclosetag: (tagName) => {
-      depth -= tagName === 'del' ? 1 : 0
-    },
-    ontext: (part) => {
-      text += depth > 0 ? '' : part
-    },
-  })
-  parser.end(html)
-  return text
 }

@@ -551,6 +551,8 @@ describe('a highlight', () => {
 test.each([
   ['<h2>Title</h2><h3>Second</h3>', 'Title\n\nSecond'],
   ['2 * 3 _is_ <b>six</b> <del>five</del>', '2 * 3 _is_ **six**'],
+  ['For<s> thirty </s><ins>ten</ins> days', 'For ten days'],
+  ['<s>Five</s>', 'Five'],
   ['<ul><li>One</li></ul>', '•   One'],
   [
     '<b>The <i>sea<br>\n</i></b>is <a href="http://a.test/">calm<br></a>',

@@ -1,5 +1,6 @@
 import TurndownService from 'turndown'
 import { getItemNumbers, parseInertHtml } from '#/content-frame/dom'
+import { STRUCK_TAGS } from '#/foundations/text/leaveOutStruck'
 import { writeMathInLine } from '#/foundations/text/mathInLine'
 import { writeItemNumber } from '#/foundations/text/writeItemNumber'
 
@@ -14,6 +15,17 @@ function makeAbsolute(address: string, documentUrl: string): string {
 }
 
 const joinLines = (text: string | null) => (text ?? '').replace(/(\n+\s*)+/g, '\n')
+
+/** What is struck out goes, unless there is nothing else. */
+function removeStruck(text: DocumentFragment): DocumentFragment {
+  const standing = text.cloneNode(true) as DocumentFragment
+  for (const words of standing.querySelectorAll(STRUCK_TAGS.join())) {
+    if (!words.closest('pre')) {
+      words.replaceWith(/^\s|\s$/.test(words.textContent) ? ' ' : '')
+    }
+  }
+  return standing.textContent?.trim() || standing.querySelector('img') ? standing : text
+}
 
 /** Of a block of code, the converter reads only the first element. */
 function joinCode(text: DocumentFragment): DocumentFragment {
@@ -138,7 +150,7 @@ export function convertHtmlToText(html: string, documentUrl: string): string {
       (isLabelled(node.firstElementChild) || isLabelled(node.parentElement)),
     replacement: (content) => `\n\n${content}\n\n`,
   })
-  converter.remove(['del', 'style'])
-  const text = labelItems(nestLists(unwrapSpans(joinCode(parseInertHtml(html)))))
+  converter.remove('style')
+  const text = labelItems(nestLists(unwrapSpans(joinCode(removeStruck(parseInertHtml(html))))))
   return writeMathInLine(converter.turndown(joinWords(endWordsBeforeLine(text))).trim(), html)
 }

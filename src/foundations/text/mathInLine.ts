@@ -1,4 +1,6 @@
 import { DomUtils, parseDocument } from 'htmlparser2'
+import { findSigns, removeMarks } from './findSigns'
+import { STRUCK_TAGS } from './leaveOutStruck'
 import { SMALL_SIGNS } from './smallSigns'
 
 type Node = ReturnType<typeof parseDocument>['children'][number]
@@ -6,8 +8,6 @@ type Node = ReturnType<typeof parseDocument>['children'][number]
 interface Part {
   plain: string
   written: string
-  /** Markdown lacks what is struck through. */
-  isStruck?: boolean
 }
 
 type Place = '^' | '_'
@@ -20,43 +20,33 @@ const PLACES: Record<string, Place[]> = {
   munderover: ['_', '^'],
 }
 
-/** Blanks and what Markdown adds to a text: they tell no place. */
-const MARKS = /!\[[^\]]*\]\([^)]*\)|\]\([^)\s]*\)|[\s*`>•[\]]/g
 /** So many signs before a number tell it from others. */
 const SIGNS_BEFORE = 24
 
 /**
  * A plain text has no raised signs and no fractions: it says 106 for 10⁶, and 34 for ¾. The text may also be the
- * HTML's Markdown, or have been through here.
+ * HTML's Markdown, or have been through here. It lacks what is struck out.
  */
 export function writeMathInLine(text: string, html: string): string {
   if (!/<(?:su[bp]|m(?:ath|frac|su|sqrt|under))/.test(html)) {
     return text
   }
-  // The places of all signs that count, behind one that stands for the start.
-  const places = [-1]
-  const marks = html.includes('<ol')
-    ? new RegExp(`^\\d+\\. |^\\s*\\w+\\.\\xA0|${MARKS.source}`, 'gm')
-    : MARKS
-  const blanked = text.replace(marks, (mark) => ' '.repeat(mark.length))
-  for (let at = 0; at < blanked.length; at++) {
-    if (blanked[at] !== ' ') {
-      places.push(at)
-    }
-  }
-  const signs = `\0${blanked.replaceAll(' ', '')}`
+  // Behind one that stands for the start.
+  const counted = findSigns(text, html)
+  const places = [-1, ...counted.places]
+  const signs = `\0${counted.signs}`
   let before = '\0'
   let searched = 0
   let copied = 0
   let done = ''
-  for (const { plain, written, isStruck } of parseDocument(html).children.flatMap(readParts)) {
-    const own = plain.replace(MARKS, '')
+  for (const { plain, written } of parseDocument(html).children.flatMap(readParts)) {
+    const own = removeMarks(plain)
     const context = before.slice(-SIGNS_BEFORE)
-    const found = plain !== written || isStruck ? signs.indexOf(context + own, searched) : 0
+    const found = plain !== written ? signs.indexOf(context + own, searched) : 0
     if (found >= 0) {
       before = context + own
-    } else if (!isStruck) {
-      before = context + written.replace(MARKS, '')
+    } else {
+      before = context + removeMarks(written)
     }
     if (plain !== written && own && found >= 0) {
       const start = found + context.length
@@ -91,8 +81,8 @@ function readParts(node: Node): Part[] {
   const { name, children } = node
   const plain = DomUtils.textContent(node)
   const [first, ...others] = children.filter(DomUtils.isTag)
-  if (name === 'del') {
-    return [{ plain, written: plain, isStruck: true }]
+  if (STRUCK_TAGS.includes(name)) {
+    return []
   }
   if ((name === 'sup' || name === 'sub') && !isWord(plain) && !plain.includes('[')) {
     const place = name === 'sup' ? '^' : '_'

@@ -1,7 +1,7 @@
 import { DomUtils, parseDocument } from 'htmlparser2'
-import { writeMathInLine } from './mathInLine'
-import { bracketReadings } from './readings'
+import { leaveOutStruck } from './leaveOutStruck'
 import { rewriteBlocks } from './rewriteBlocks'
+import { writePassage } from './writePassage'
 
 type Parent = ReturnType<typeof parseDocument> | Tag
 type Tag = NonNullable<ReturnType<typeof DomUtils.findOne>>
@@ -11,7 +11,7 @@ const WIDEST_SPAN = 50
 
 /**
  * A passage's text, and its Markdown, have a line for each cell of a table that isn't empty, so nobody could tell
- * the columns. Here the rows are written instead. The text has been through `writeMathInLine` and `bracketReadings`.
+ * the columns. Here the rows are written instead. The text has been through `writePassage`.
  */
 export function writeTables(text: string, html: string, write = writeRows): string {
   if (!/<t[dh]\b/.test(html)) {
@@ -51,7 +51,8 @@ function findRows({ children }: Parent): Tag[][] {
 
 function readCell(cell: Tag): string {
   const html = DomUtils.getInnerHTML(cell)
-  return bracketReadings(writeMathInLine(DomUtils.textContent(cell), html), html)
+  const text = leaveOutStruck(DomUtils.textContent(cell), html)
+  return text && writePassage(text, html)
 }
 
 function putInColumns(rows: Tag[][], cells: string[]): string[][] {

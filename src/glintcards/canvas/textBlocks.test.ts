@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { writePassage } from '#/foundations/text/writePassage'
 import { scanAllHighlightTextBlocks } from '#/glintcards/canvas/textBlocks'
 import { keepOwnAsterisks } from '#/glintcards/ownAsterisks'
 
@@ -68,8 +69,7 @@ test('what is struck through hides no asterisk of the text behind it', () => {
   const html = 'Sale <del>2<b>0</b></del> 15 &euro; for a <em>2*3</em>*4 m shed*'
   const text = keepOwnAsterisks(
     'Sale 15 € for a *2*3**4 m shed*',
-    'Sale 20 15 € for a 2*3*4 m shed*',
-    html,
+    writePassage('Sale 20 15 € for a 2*3*4 m shed*', html),
   )
   expect(layOut(text).join('')).toBe('Sale 15 € for a (2*3)*4 m shed*')
 })

@@ -3,8 +3,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
 import { Spacing } from '#/foundations/layout/spacing'
 import { DisplayTheme } from '#/foundations/screenEnums'
-import { writeMathInLine } from '#/foundations/text/mathInLine'
-import { bracketReadings } from '#/foundations/text/readings'
+import { writePassage } from '#/foundations/text/writePassage'
 import { writeTables } from '#/foundations/text/writeTables'
 import type { GlintcardHighlight } from '#/glintcards/canvas/messages'
 import { useGlintcardState } from '#/glintcards/glintcardHooks'
@@ -108,8 +107,8 @@ function useGlintcardHighlight(id: string): GlintcardHighlight | null {
   const isRead = Boolean(highlight && parent)
   const { markdown, content } = highlight ?? {}
   const html = highlight?.html ?? ''
-  const marked = keepOwnAsterisks(writeMathInLine(markdown ?? '', html), content ?? '', html)
-  const text = writeTables(bracketReadings(marked, html), html)
+  const [marked, plain] = [markdown, content].map((text) => writePassage(text ?? '', html))
+  const text = writeTables(keepOwnAsterisks(marked!, plain!), html)
   const title = getDocumentOverrideOrReal(parent, 'title')
   const author = getDocumentOverrideOrReal(parent, 'author')
   const cover = parent?.image_url

@@ -44,6 +44,27 @@ test.each([
     [{ text: '106 or' }, { imageUrl }, { text: '10⁶' }, { text: '角(かど)' }],
   ],
   [
+    'old prices, one of them beside a picture',
+    {
+      content: '$20$15$30 $25',
+      html: `<p><s>$20</s></p>${IMAGE}<p>$15</p><p><del>$30</del> $25</p>`,
+    },
+    [{ imageUrl }, { text: '$15' }, { text: '$25' }],
+  ],
+  [
+    'a table with an old price',
+    {
+      content: 'Rope$20$15Tar$3',
+      html: '<table><tr><td>Rope</td><td><s>$20</s></td><td>$15</td></tr><tr><td>Tar</td><td></td><td>$3</td></tr></table>',
+    },
+    [{ text: 'Rope |  | $15\nTar |  | $3' }],
+  ],
+  [
+    'nothing but struck words',
+    { content: 'Rope Tar', html: '<s>Rope</s> <s>Tar</s>' },
+    [{ text: 'Rope Tar' }],
+  ],
+  [
     'raised numbers',
     { content: '3 × 106 cells', html: '3 × 10<sup>6</sup> cells', markdown: '3 × 106 cells' },
     [{ text: '3 × 10⁶ cells' }],

@@ -1,8 +1,7 @@
 import { Parser } from 'htmlparser2'
 import type { Document, Highlight } from '#/foundations/documents/documentTypes'
 import { BLOCK_TAGS } from '#/foundations/text/blockTags'
-import { writeMathInLine } from '#/foundations/text/mathInLine'
-import { bracketReadings } from '#/foundations/text/readings'
+import { writePassage } from '#/foundations/text/writePassage'
 import { writeTables } from '#/foundations/text/writeTables'
 import { qvSanitizeHtml } from '#/reading-page/sanitizer'
 
@@ -34,8 +33,10 @@ export function getHighlightBlocks(
 function writeInLine(blocks: HighlightBlock[], html: string): HighlightBlock[] {
   const texts = blocks.map((block) => ('text' in block ? block.text : ''))
   const text = texts.join('\u2029')
-  const written = bracketReadings(writeMathInLine(text, html), html).split('\u2029')
-  return blocks.map((block, at) => ('text' in block ? { text: written[at]! } : block))
+  const written = writePassage(text, html).split('\u2029')
+  return blocks
+    .map((block, at) => ('text' in block ? { text: written[at]! } : block))
+    .filter((block) => !('text' in block) || block.text.trim())
 }
 
 interface StoredText {
@@ -53,7 +54,7 @@ const withoutSpace = (text: string) => text.replace(/\s/g, '')
  */
 export function getReadableText(highlight: StoredText): string {
   const html = highlight.html ?? ''
-  return writeTables(bracketReadings(writeMathInLine(getTextInLines(highlight), html), html), html)
+  return writeTables(writePassage(getTextInLines(highlight), html), html)
 }
 
 function getTextInLines({ content, html, markdown }: StoredText): string {

@@ -1,0 +1,19 @@
+/** Blanks and what Markdown adds to a text: they tell no place. */
+const MARKS = /!\[[^\]]*\]\([^)]*\)|\]\([^)\s]*\)|[\s*`>•[\]]/g
+
+export const removeMarks = (text: string): string => text.replace(MARKS, '')
+
+/** What a text has in common with the HTML that it was made of, be it Markdown or not, and where each sign stands. */
+export function findSigns(text: string, html: string): { signs: string; places: number[] } {
+  const marks = html.includes('<ol')
+    ? new RegExp(`^\\d+\\. |^\\s*\\w+\\.\\xA0|${MARKS.source}`, 'gm')
+    : MARKS
+  const blanked = text.replace(marks, (mark) => ' '.repeat(mark.length))
+  const places: number[] = []
+  for (let at = 0; at < blanked.length; at++) {
+    if (blanked[at] !== ' ') {
+      places.push(at)
+    }
+  }
+  return { signs: blanked.replaceAll(' ', ''), places }
+}
