@@ -62,6 +62,8 @@ interface Point {
 }
 
 interface Drag {
+  /** Of the finger that holds the handle. Another may have lain on the screen before, and lift now. */
+  pointerId: number
   handle: HTMLElement
   grabbedAt: Point
   pointer: Point
@@ -199,6 +201,7 @@ function start(event: PointerEvent): void {
   const { left, top, bottom } = handle.getBoundingClientRect()
   const pointer = { x: event.clientX, y: event.clientY }
   drag = {
+    pointerId: event.pointerId,
     handle,
     grabbedAt: pointer,
     pointer,
@@ -305,6 +308,10 @@ function finish(event: PointerEvent): void {
 
 const isDragging = () => drag !== undefined && drag.endedAt === undefined
 
+/** Until the app has heard that it was let go. What is drawn anew meanwhile would take it from the finger. */
+export const isResizeHandleHeld = (): boolean =>
+  drag !== undefined && !isHighlightResizeWaitingForRender('any')
+
 /** Answers drags of the handles until `signal` ends it. */
 export function watchResizeHandles(container: HTMLElement, signal: AbortSignal): void {
   document.addEventListener(
@@ -323,7 +330,12 @@ export function watchResizeHandles(container: HTMLElement, signal: AbortSignal):
   const whileDragging = (
     name: 'pointermove' | 'pointerup' | 'pointercancel',
     handle: (event: PointerEvent) => void,
-  ) => document.addEventListener(name, (event) => isDragging() && handle(event), { signal })
+  ) =>
+    document.addEventListener(
+      name,
+      (event) => isDragging() && event.pointerId === drag?.pointerId && handle(event),
+      { signal },
+    )
   whileDragging('pointermove', move)
   whileDragging('pointerup', finish)
   whileDragging('pointercancel', resetHighlightResizeState)

@@ -209,7 +209,11 @@ export async function resizeHighlight(
   const page = operations.readingPage!
   view.preCreateOrResizeHighlight?.()
   try {
-    const selectionInfo = await page.getSelectionInfoForResizingHighlight()
+    // Both at once: the page forgets what was chosen when it draws what another device has changed.
+    const [selectionInfo, wholeInfo] = await Promise.all([
+      page.getSelectionInfoForResizingHighlight(),
+      page.getSelectionInfoForResizingHighlight({ shouldExpandToHighlightBounds: true }),
+    ])
     if (!selectionInfo) {
       throw new Error('No selectionInfo')
     }
@@ -220,9 +224,6 @@ export async function resizeHighlight(
     const sourceSpecificData = await getSourceSpecificData(view)
 
     if (otherHighlightIds.length > 0) {
-      const wholeInfo = await page.getSelectionInfoForResizingHighlight({
-        shouldExpandToHighlightBounds: true,
-      })
       if (!wholeInfo) {
         throw new Error('No selection info (using current selection)')
       }
