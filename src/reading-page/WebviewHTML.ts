@@ -85,6 +85,7 @@ export function WebviewHTML({
     <meta name="viewport" content="width=device-width, initial-scale=1.0, maximum-scale=1.0, user-scalable=no">
     <title>webview ${format(new Date(), 'HH:mm:ss')}</title>
     <script>window.global = window</script>
+    <script>window.appUserAgent = ${toScriptValue(globalThis.navigator?.userAgent ?? '')}</script>
     <script>window.safeAreaMargins = ${toScriptValue(safeAreaMargins)}</script>
     ${showInspectorAlert ? "<script>alert('Open inspector now')</script>" : ''}
     <script>window.theme = ${toScriptValue(theme)}</script>
