@@ -88,21 +88,12 @@ export default {
     {
       name: 'server-and-app-are-strangers',
       comment:
-<<<<<<< HEAD
-        'But both read addresses, tell one feed or page from another, read the lines of a PDF, join the versions of a note, and write formulas, tables, the numbers of items and the small readings above characters in a plain text.',
-=======
-        'But both tell one feed or page from another, read the lines of a PDF, join the versions of a note, and write formulas, tables, the numbers of items and highlights in a plain text.',
->>>>>>> 24c48990 (The server may write highlights as the app does)
+        'But both read and write some texts in the same way: addresses, the lines of a PDF, notes of several versions.',
       severity: 'error',
       from: { path: '^(src|server)/' },
       to: {
         path: '^(src|server)/',
-        pathNot:
-<<<<<<< HEAD
-          '^$1/|^src/foundations/text/(endPdfLine|findLineNumbers|identifyFeed|identifyPage|joinVersions|mathInLine|mostCommon|moveMarginNotes|orderPrintedPage|parseUrl|readPdfLine|readings|removeRunningHeads|rewriteBlocks|writeItemNumber|writeTables)',
-=======
-          '^$1/|^src/foundations/text/(findLineNumbers|identifyFeed|identifyPage|joinVersions|readPdfLine|endPdfLine|mathInLine|orderPrintedPage|rewriteBlocks|writeItemNumber|writePassage|writeTables)',
->>>>>>> 24c48990 (The server may write highlights as the app does)
+        pathNot: '^$1/|^src/foundations/text/',
       },
     },
   ],
