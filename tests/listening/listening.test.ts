@@ -296,6 +296,10 @@ test('a book is read from the page shown, across pages and chapters', async () =
   await until(async () => expect(await getShownChapter(phone.page).innerText()).toContain('Damson'))
   await phone.seesNo('The Alder Wood')
   await phone.finger.tap({ x: 370, y: 400 })
+  await until(async () => {
+    const heading = await getShownChapter(phone.page).boundingBox()
+    expect(heading!.x).toBeLessThan(0)
+  })
   await openMenu(phone)
   await phone.tap('Document actions')
   await phone.sees('Listen')
