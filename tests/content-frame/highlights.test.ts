@@ -341,28 +341,18 @@ describe('a highlight', () => {
     expect((await methods().getSelectionInfoForResizingHighlight())?.text).toMatch(text)
   })
 
-  test('stays with the finger while the library changes, and when another finger lifts', async () => {
-    await host.openArticle(ARTICLE)
-    const longer = await selectWithMouse('Nobody', 'row')
-    await methods().clearSelection()
-    const info = await selectWithMouse('The gulls', 'row')
-    await methods().addHighlights([toHighlight('a', info)], true)
-    host.forget()
+  test('stays with its finger when another one lifts', async () => {
+    await open()
     await methods().onHighlightActivated('a')
-    const { mouse } = host.page
     const from = await findHandle('end')
     const { right, middle } = await findText('forty')
+    const { mouse } = host.page
     await mouse.move(from.x, from.y)
     await mouse.down()
     await mouse.move(from.x + 9, from.y)
-    await methods().addHighlights([toHighlight('b', longer)], true)
-    await methods().enlargeHighlights([toHighlight('a', longer)])
-    await methods().removeHighlights(['a'])
-    await host.page.evaluate(() => {
-      for (const name of ['pointerup', 'pointercancel']) {
-        document.body.dispatchEvent(new PointerEvent(name, { bubbles: true, pointerId: 77 }))
-      }
-    })
+    await host.page.evaluate(() =>
+      document.body.dispatchEvent(new PointerEvent('pointerup', { bubbles: true, pointerId: 77 })),
+    )
     await mouse.move(right, middle)
     await mouse.up()
     await host.waitFor('valid-selection-completed')

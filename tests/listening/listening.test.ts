@@ -434,21 +434,6 @@ test.each([
   await phone.seesNo('Stop listening')
 })
 
-test('a voice that loses its connection goes on at the next "play", at the same place', async () => {
-  await startListening(UNREAD)
-  const place = (await getPlayer(phone.page)).duration - 30
-  await phone.page.context().setOffline(true)
-  await pressMediaKey(phone.page, 'seekto', place)
-  await phone.sees(FAILED)
-  await phone.tap('OK')
-  await phone.page.context().setOffline(false)
-  await pressMediaKey(phone.page, 'play')
-  await playerBecomes({ isPlaying: true })
-  expect((await getPlayer(phone.page)).playedFrom).toBeCloseTo(place, 0)
-  await pressMediaKey(phone.page, 'stop')
-  await phone.seesNo('Player')
-})
-
 test('when the speech service is missing, another voice takes over; no log has the session', async () => {
   server.controls.orderFault({
     path: '/ombrel/api/documents/',

@@ -17,7 +17,6 @@ import {
 } from '#/content-frame/highlights/highlightElements'
 import { isHighlightElement } from '#/content-frame/highlights/markup'
 import {
-  isResizeHandleHeld,
   resetHighlightResizeStateIfOneOf,
   resetHighlightResizeStateIfWaitingForRender,
 } from '#/content-frame/highlights/resizing'
@@ -35,10 +34,7 @@ import {
 } from '#/content-frame/ranges/selections'
 import { isNearScreen } from '#/content-frame/scrolling/scrollingManagers'
 
-/**
- * The highlights that the app has given to the page, drawn or not. While the reader holds the handle of one, all stay as
- * they are: the app compares them with the library once more when it is let go.
- */
+/** The highlights that the app has given to the page, drawn or not. */
 
 const logger = makeWebviewLogger('pageHighlights')
 
@@ -179,9 +175,6 @@ const getSelectedRange = () => getFirstRangeFromSelectionIfNotEmpty(getSelection
 /** Gives the ids of those that could not be drawn. */
 export function addHighlights(toAdd: HighlightToDraw[], shouldRenderImmediately = false): string[] {
   getOpenDocumentOrThrow()
-  if (isResizeHandleHeld()) {
-    return []
-  }
   const selected = getSelectedRange()
   const failed = toAdd
     .filter(({ id }) => !highlights.has(id))
@@ -195,9 +188,6 @@ export function addHighlights(toAdd: HighlightToDraw[], shouldRenderImmediately 
 
 /** They are drawn at their new places; the reader may be looking at them. */
 export function enlargeHighlights(toEnlarge: HighlightToDraw[]): void {
-  if (isResizeHandleHeld()) {
-    return
-  }
   const selected = getSelectedRange()
   for (const highlight of toEnlarge) {
     logFailure(highlight, () => add(highlight, true, selected))
@@ -225,7 +215,7 @@ function remove(id: string): void {
 }
 
 export function removeHighlights(ids: string[] | 'all'): void {
-  if (!getOpenDocument() || (ids !== 'all' && isResizeHandleHeld())) {
+  if (!getOpenDocument()) {
     return
   }
   const removed = ids === 'all' ? [...highlights.keys()] : ids

@@ -308,10 +308,6 @@ function finish(event: PointerEvent): void {
 
 const isDragging = () => drag !== undefined && drag.endedAt === undefined
 
-/** Until the app has heard that it was let go. What is drawn anew meanwhile would take it from the finger. */
-export const isResizeHandleHeld = (): boolean =>
-  drag !== undefined && !isHighlightResizeWaitingForRender('any')
-
 /** Answers drags of the handles until `signal` ends it. */
 export function watchResizeHandles(container: HTMLElement, signal: AbortSignal): void {
   document.addEventListener(

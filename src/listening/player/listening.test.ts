@@ -136,6 +136,18 @@ test.each([
   await vi.waitFor(async () => expect(await where()).toEqual(expected))
 })
 
+test('a voice that loses its connection goes on at the next "play", at the same place', async () => {
+  await ttsController.playDocument('doc', 'two', 30)
+  player.position = 50
+  player.state = 'error'
+  await emit('error', { isUnanswered: true })
+  // The player may tell of the same failure once more.
+  await emit('error', {})
+  expect(shownAlerts).toHaveLength(1)
+  await emit('remote-play')
+  await vi.waitFor(async () => expect(await where()).toEqual(['two', 50, 'playing']))
+})
+
 test('buttons play, pause or stop what is being read aloud, and start what is not', async () => {
   const button = { docId: 'doc', chunkId: 'two', startingPosition: 7 }
   const press = async (action: Promise<void>) => {

@@ -339,19 +339,17 @@ describe('a selection', () => {
 })
 
 describe('a highlight whose edge was dragged', () => {
-  const tellStatus = (status: 'actively-resizing' | 'inactive') =>
+  const drag = async (selection: SelectionInfo, touched: string[]) => {
+    await openWithHighlights({ isAutoHighlightingEnabled: true })
+    page.selection = selection
+    page.touched = touched
     page.tell('highlight-resize-state-updated', {
-      status,
+      status: 'actively-resizing',
       edgeResizeStartedFrom: 'end',
       highlightBeingResizedHasAlternativeColor: false,
       idOfHighlightBeingResized: 'a',
       idsOfHighlightsWithResizeHandlesShown: ['a'],
     })
-  const drag = async (selection: SelectionInfo, touched: string[]) => {
-    await openWithHighlights({ isAutoHighlightingEnabled: true })
-    page.selection = selection
-    page.touched = touched
-    tellStatus('actively-resizing')
     await waitFor(() =>
       expect(globalState.getState().highlightResizeState.status).toBe('actively-resizing'),
     )
@@ -366,16 +364,6 @@ describe('a highlight whose edge was dragged', () => {
       children: ['n'],
     })
     expect(await getHighlightIds()).toEqual(['a', 'b'])
-  })
-
-  test('is drawn as another device has it only when it was let go', async () => {
-    await openWithHighlights()
-    tellStatus('actively-resizing')
-    await updateHighlight('a', { content: 'one and more', location: '0/1:0,0/1:12' })
-    await new Promise((resolve) => setTimeout(resolve, 100))
-    expect(page.operations.enlargeHighlights).not.toHaveBeenCalled()
-    tellStatus('inactive')
-    await waitFor(() => expect(page.known.get('a')?.content).toBe('one and more'))
   })
 
   test('takes up the one that it reaches', async () => {

@@ -209,11 +209,7 @@ export async function resizeHighlight(
   const page = operations.readingPage!
   view.preCreateOrResizeHighlight?.()
   try {
-    // Both at once: the page forgets what was chosen when it draws what another device has changed.
-    const [selectionInfo, wholeInfo] = await Promise.all([
-      page.getSelectionInfoForResizingHighlight(),
-      page.getSelectionInfoForResizingHighlight({ shouldExpandToHighlightBounds: true }),
-    ])
+    const selectionInfo = await page.getSelectionInfoForResizingHighlight()
     if (!selectionInfo) {
       throw new Error('No selectionInfo')
     }
@@ -224,6 +220,9 @@ export async function resizeHighlight(
     const sourceSpecificData = await getSourceSpecificData(view)
 
     if (otherHighlightIds.length > 0) {
+      const wholeInfo = await page.getSelectionInfoForResizingHighlight({
+        shouldExpandToHighlightBounds: true,
+      })
       if (!wholeInfo) {
         throw new Error('No selection info (using current selection)')
       }

@@ -10,7 +10,7 @@ import { captureException } from '#/platform/crashReporter'
 import type { ContentFrameOperations } from '#/reading/puppeteer/contentFrameOperations'
 import { ContentFrameStatus, useContentFrameStatus } from '#/reading/puppeteer/contentFrameStatus'
 import { findHighlightDifferences } from '#/reading/puppeteer/highlightDifferences'
-import { focusedHighlightIdState, globalState } from '#/store/state/globalState'
+import { focusedHighlightIdState } from '#/store/state/globalState'
 
 const logger = makeLogger('useHighlightsInPage')
 
@@ -46,9 +46,6 @@ export function useHighlightsInPage({
     isEnabled: isActive,
   })
   const isOpen = useContentFrameStatus() === ContentFrameStatus.Initialized
-  const isHandleHeld = globalState(({ highlightResizeState: { status } }) =>
-    /^(native-selection-made|actively)/.test(status),
-  )
   const [failedIds, setFailedIds] = useState<string[]>([])
   const reAddCounts = useRef(new Map<string, number>())
   const sentIcons = useRef(new Map<string, Record<HighlightIcon, boolean>>())
@@ -66,7 +63,7 @@ export function useHighlightsInPage({
     .join('-')
   // biome-ignore lint/correctness/useExhaustiveDependencies: `key` tells when the highlights differ for the page
   useEffect(() => {
-    if (!canShowHighlights || !isOpen || isHandleHeld) {
+    if (!canShowHighlights || !isOpen) {
       return
     }
     let isSuperseded = false
@@ -121,7 +118,7 @@ export function useHighlightsInPage({
     return () => {
       isSuperseded = true
     }
-  }, [operations, isOpen, isHandleHeld, canShowHighlights, docId, key])
+  }, [operations, isOpen, canShowHighlights, docId, key])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies(docId): another document has its own
   useEffect(() => {
