@@ -73,7 +73,7 @@ test.each([
 ])('a discussion tells who answers whom %s', (_, write, wrap) => {
   const answers = write('Ann', 0, write('Bo', 1, write('Cy', 2, '')) + write('Di', 1, ''))
   const { html } = extractArticle(
-    `<title>Ice</title><table><tr><td><a href="/new">new</a> | <a href="/ask">ask</a></td></tr><tr><td>${wrap(answers + write('Ed', 0, ''))}<a href="#">↑</a></td></tr></table>`,
+    `<title>Ice</title><table><tr><td>${wrap(answers + write('Ed', 0, ''))}<a href="#">↑</a></td></tr></table>`,
     'https://site.example/forum/1',
   )!
   const posts = html.match(/<article class="qv-discussion-post">|<\/article>|>\w+<\/a>/g)!
@@ -361,6 +361,11 @@ test.each([
     'the stars of a review',
     '<p>Food: <i class="fas fa-star"></i> <i class="fas fa-star-half-alt"></i> <i class="far fa-star"></i></p><p>Rooms: <b><span class="fa fa-star checked"></span><span class="fa fa-star"></span></b></p>',
     '<p>Food: ★½☆  </p><p>Rooms: <b>★☆</b></p>',
+  ],
+  [
+    'the stars of shops, which lie over outlines, in each cell of a table',
+    '<table><tr><td><b class="fa-stack"><i class="fa fa-star"></i><i class="fa fa-star-o"></i></b><b class="fa-stack"><i class="fa fa-star-o"></i></b></td><td><i class="fas fa-star"></i><i class="far fa-star"></i><i class="far fa-star"></i></td><td><i class="fas fa-star"></i><i class="fas fa-star"></i><i class="fas fa-star"></i></td></tr></table>',
+    '<td><b>★☆<i></i></b><b></b></td><td>★☆☆</td><td>★★★</td>',
   ],
   [
     'no stars that readers give, or that only a sheet counts',

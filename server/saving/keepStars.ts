@@ -1,3 +1,4 @@
+import { groupBy } from 'lodash-es'
 import { findRows } from './findRows'
 
 const STAR = ':is(i, span)[class*="star"]:empty:not(a *, button *, label *)'
@@ -14,30 +15,46 @@ const BOX = 'dd, div, figure, p, section, td, th'
 /** It shows as many of its stars as it is wide. */
 const CUT = '[style*="width"]'
 
+const RATING = /^★+(½|☆)☆*$/
+
 /** How many a book or a film has got, as the fonts of sites draw them. */
 export function keepStars(document: ParentNode): void {
-  const stars = [...document.querySelectorAll(STAR)].filter((it) => NAME.test(it.className))
-  for (const row of findRows(document, stars, 0)) {
-    const [first, ...others] = row
-    const signs = row.map((it) => readSign(it, first!))
-    const isRating =
-      others.length > 0 &&
-      signs[0] !== '☆' &&
-      signs.every(Boolean) &&
-      row.every(
-        (it) =>
-          it.closest(BOX) === first!.closest(BOX) &&
-          !it.closest(CUT) &&
-          [...it.attributes].every(({ name }) => OWN.has(name)),
-      )
-    if (isRating) {
-      first!.before(signs.join(''))
+  const stars = [...document.querySelectorAll(STAR)].filter(
+    (it) => NAME.test(it.className) && !isOutline(it),
+  )
+  // Those of two cells of a table have nothing between them, either.
+  const rows = findRows(document, stars, 0).flatMap((row) =>
+    Object.values(
+      groupBy(row, (it) => row.findIndex((one) => one.closest(BOX) === it.closest(BOX))),
+    ),
+  )
+  const ratings = rows.filter(isSet).map((row) => ({
+    row,
+    lit: row[0]!.className,
+    signs: row.map((it) => readSign(it, row[0]!) ?? '-').join(''),
+  }))
+  const counts = new Set(
+    ratings.filter(({ signs }) => RATING.test(signs)).map(({ lit, signs }) => signs.length + lit),
+  )
+  for (const { row, lit, signs } of ratings) {
+    // All alike, they may get their colours from the site's sheet alone, unless others there show the difference.
+    if (RATING.test(signs) || (/^★+$/.test(signs) && counts.has(signs.length + lit))) {
+      row[0]!.before(signs)
       for (const star of row) {
         star.remove()
       }
     }
   }
 }
+
+const isSet = (row: Element[]): boolean =>
+  row.every((it) => !it.closest(CUT) && [...it.attributes].every(({ name }) => OWN.has(name)))
+
+/** Some shops draw a star over each outline. */
+const isOutline = (star: Element): boolean =>
+  EMPTY.test(star.className) &&
+  [...star.parentElement!.children].some((it) => it !== star && !EMPTY.test(it.className)) &&
+  star.parentElement!.matches('.fa-stack')
 
 /** Nothing where it can't be told whether the star counts. */
 function readSign(star: Element, first: Element): string | undefined {

@@ -21,11 +21,8 @@ const SIGNS = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Hangul}]/gu
 export const isInline = (node: Node): boolean =>
   node.nodeType !== 1 || INLINE.has((node as Element).localName)
 
-/** As between the links of a menu. */
-const SEPARATOR = /^\s*[|·•]\s*$/
-
 const countLetters = (text: string): number =>
-  SEPARATOR.test(text) ? 0 : text.trim().replace(/\s+/g, ' ').replace(SIGNS, '$&__').length
+  text.trim().replace(/\s+/g, ' ').replace(SIGNS, '$&__').length
 
 /** A mere place in the page leads nowhere, and may hold all that follows. */
 const LINK = 'a[href], a:not([id], [name])'
