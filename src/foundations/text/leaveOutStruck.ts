@@ -11,6 +11,9 @@ interface Run {
 export const STRUCK_TAGS = ['del', 's', 'strike']
 const STRUCK_TAG = new RegExp(`<(?:${STRUCK_TAGS.join('|')})\\b`)
 
+/** Whoever joins several blocks by this sign takes them apart again. */
+const NO_PARTING = /[^\u2029]/g
+
 /** So many signs behind struck words tell whether a text has them. */
 const SIGNS_BEHIND = 24
 
@@ -33,9 +36,11 @@ export function leaveOutStruck(text: string, html: string): string {
       const found = signs.indexOf(run.signs, position)
       position = found < 0 ? position : found + run.signs.length
     } else if (signs.startsWith(run.signs + behind, position)) {
-      pieces.push(text.slice(copied, places[position]))
+      const start = places[position]!
       position += run.signs.length
-      copied = places[position - 1]! + 1
+      const end = places[position - 1]! + 1
+      pieces.push(text.slice(copied, start) + text.slice(start, end).replace(NO_PARTING, ''))
+      copied = end
     }
   }
   return [...pieces, text.slice(copied)].reduce(append)

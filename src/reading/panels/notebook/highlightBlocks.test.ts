@@ -52,6 +52,14 @@ test.each([
     [{ imageUrl }, { text: '$15' }, { text: '$25' }],
   ],
   [
+    'an old price that goes on over two lines, beside a picture',
+    {
+      content: 'Was $60then $50 now $40Until Sunday',
+      html: `${IMAGE}<p><del>Was $60,<br>then $50</del> now $40</p><p><s>Soup</s></p><p><s>Tea</s></p><p>Until Sunday</p>`,
+    },
+    [{ imageUrl }, { text: 'now $40' }, { text: 'Until Sunday' }],
+  ],
+  [
     'a table with an old price',
     {
       content: 'Rope$20$15Tar$3',
