@@ -238,7 +238,7 @@ test.each([
   'a post that only links a story beside the talk about it gets the story, whatever its title: %s',
   async (_, teaser, name) => {
     pages['/talk'] = writePage('Talk', ...BODY.map((it) => it.replace('Report', 'Answer')))
-    pages['/story'] = writePage('Awake', ...BODY)
+    pages['/story'] = writePage('Awake', '<p>Ann slept through the storm.</p>', ...BODY)
     const { move, find } = await subscribe(name, teaser)
     expect(await move('later')).toMatch(/href.*Report h/s)
     expect(await find()).toMatchObject({
@@ -248,12 +248,17 @@ test.each([
   },
 )
 
-test('a post without words keeps its picture alone where its page asks to sign in', async () => {
-  pages['/photo'] = writePage('Welcome', `<p>${'Please sign in to go on reading. '.repeat(40)}</p>`)
-  const photo = `<a href="/boat.jpg">${picture('boat.jpg')}</a>`
-  const { move } = await subscribe('photo', `${photo}<a href="/photo">Read more</a>`)
-  expect(await move('later')).not.toContain('sign in')
-})
+test.each([
+  ['photo', `<a href="/boat.jpg">${picture('boat.jpg')}</a><a href="/photo">Read more</a>`],
+  ['consent', '<a href="/talk">Comments</a>'],
+])(
+  'a post without words stays so where its page wants something first: %s',
+  async (name, teaser) => {
+    pages[`/${name}`] = writePage('Welcome', `<p>${'Please agree, and sign in. '.repeat(40)}</p>`)
+    const { move } = await subscribe(name, teaser)
+    expect(await move('later')).not.toContain('sign in')
+  },
+)
 
 test('a post with a link that only counts its readers gets the address of its page, and comes no second time', async () => {
   const name = 'storm-over-the-harbour'

@@ -28,6 +28,8 @@ const LEAST_MORE = 100
 
 /** Of the headline's words, in that of the page and in all of its text. */
 const SHARE_OF_HEADLINE = 0.5
+/** Who found a story says it in their words, of which some stand in it. A page that asks for consent has none. */
+const SHARE_OF_OWN_TITLE = 0.3
 const SHARE_IN_TEXT = 0.8
 const SHARE_OF_TEASER = 0.7
 /** Beside the headline. */
@@ -178,7 +180,7 @@ function isArticleOf(post: Document, teaser: string, article: Article): boolean 
   const start = toLine({ value: teaser, type: 'html' })
   const more = article.wordCount - countWords(start)
   return (
-    (isFoundStory(post, teaser) ||
+    ((isFoundStory(post, teaser) && getShare(text) >= SHARE_OF_OWN_TITLE) ||
       getShare(article.title) >= SHARE_OF_HEADLINE ||
       getShare(text) >= SHARE_IN_TEXT ||
       getKeptShare(article.html, start) > SHARE_OF_TEASER) &&

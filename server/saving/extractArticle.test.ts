@@ -102,6 +102,12 @@ test.each([
     '3 Cut the bread.',
   ],
   [
+    'with the years of its lines',
+    ['1998', '2003', '2019'],
+    (mark: string) => `<p>A new quay ${mark}</p>`,
+    'A new quay 2019',
+  ],
+  [
     'with what things cost',
     ['99', '49', '50'],
     (mark: string) => `<p>Only $3.${mark}</p>`,

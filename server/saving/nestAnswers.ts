@@ -103,7 +103,8 @@ function removeCommands(posts: Element[]): void {
   const counts = countBy(lists.flatMap(read))
   for (const list of lists) {
     const { words, linked } = measureText(list).get(list)!
-    if (words === linked && read(list).every((it) => counts[it]! > 1)) {
+    const isOfMost = (it: string) => counts[it]! > 1 && counts[it]! >= posts.length / 2
+    if (words === linked && read(list).every(isOfMost)) {
       list.remove()
     }
   }

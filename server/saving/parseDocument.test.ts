@@ -397,7 +397,7 @@ test('a link that was copied with the signs behind it leads to its page, unless 
     }
   }
   const client = new TestClient(host.server, 'staff@ombrel.example')
-  const links = ['/own_(boat)', '/moor).', '/list?id=7,', '/gone.']
+  const links = ['/own_(boat).', '/moor).', '/list?id=7,', '/gone.']
   for (const link of links) {
     await client.post('/ombrel/api/add/', { url: site.address + link })
   }

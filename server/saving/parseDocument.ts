@@ -143,8 +143,9 @@ export function touchContent(document: Document): void {
   document.source_specific_data = { ...document.source_specific_data, reparsed_at: Date.now() }
 }
 
-/** As they stand behind a link in a sentence, and are copied along. */
-const SIGNS_BEHIND = /([!'),.:;?\]}]|%22|%3E|%C2%BB|%E2%80%9[9D])+$/i
+/** As they stand behind a link in a sentence, and are copied along: one of them. */
+const SIGN_BEHIND = /([!'),.:;?\]}]|%22|%3E|%C2%BB|%E2%80%9[9D])$/i
+const MOST_SIGNS = 3
 
 /** Stores the content and gives the rest. */
 export async function readAddress(
@@ -158,15 +159,18 @@ export async function readAddress(
   try {
     return await read(link)
   } catch (error) {
-    // Some addresses do end in such signs: only the site can tell.
-    const url = link.replace(SIGNS_BEHIND, '')
-    if (url === link || !(error instanceof FetchError) || error instanceof PassingError) {
+    if (!(error instanceof FetchError) || error instanceof PassingError) {
       throw error
     }
-    const found = await read(url).catch(() => {
-      throw error
-    })
-    return merge({ url, source_specific_data: { saved_link: link } }, found)
+    // Some addresses do end in such signs: only the site can tell.
+    for (let url = link, at = 0; at < MOST_SIGNS && SIGN_BEHIND.test(url); at++) {
+      url = url.replace(SIGN_BEHIND, '')
+      const found = await read(url).catch(() => undefined)
+      if (found) {
+        return merge({ url, source_specific_data: { saved_link: link } }, found)
+      }
+    }
+    throw error
   }
 }
 
