@@ -65,6 +65,7 @@ export abstract class AbstractTtsController {
   private run = 0
   /** The connection has failed amid the stream: only a new one can go on. */
   isBrokenOff = false
+  private startingChunkId: string | undefined
 
   protected abstract _getCurrentTrackIndex(): number
   /** In seconds; 0 while it is not known. */
@@ -431,6 +432,7 @@ export abstract class AbstractTtsController {
     position: number,
     isCurrent: () => boolean,
   ): Promise<void> {
+    this.startingChunkId = chunkId
     const steps = [
       () => this._resetTrackPlayer(),
       () => this._setQueue(tracks),
@@ -451,7 +453,9 @@ export abstract class AbstractTtsController {
     const tts = getTtsState()
     if (tts) {
       // A stream that never began has no position of its own.
-      const position = (await this._getTrackPlayerPosition()) || tts.startingPositionInChunk
+      const isFirstChunk = tts.playingChunkId === this.startingChunkId
+      const position =
+        (await this._getTrackPlayerPosition()) || (isFirstChunk ? tts.startingPositionInChunk : 0)
       // Keeps the bar on the screen while the player is empty.
       void setTtsLoading(true)
       await this.start(tts.playingDocId, tts.playingChunkId, position).finally(() =>

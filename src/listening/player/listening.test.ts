@@ -136,17 +136,29 @@ test.each([
   await vi.waitFor(async () => expect(await where()).toEqual(expected))
 })
 
-test('a voice that loses its connection goes on at the next "play", at the same place', async () => {
-  await ttsController.playDocument('doc', 'two', 30)
-  player.position = 50
-  player.state = 'error'
-  await emit('error', { isUnanswered: true })
-  // The player may tell of the same failure once more.
-  await emit('error', {})
-  expect(shownAlerts).toHaveLength(1)
-  await emit('remote-play')
-  await vi.waitFor(async () => expect(await where()).toEqual(['two', 50, 'playing']))
-})
+test.each([
+  [50, ['one', 50, 'playing']],
+  [100, ['two', 0, 'playing']],
+])(
+  'a voice that loses its connection at %d s goes on there at the next "play"',
+  async (position, expected) => {
+    await ttsController.playDocument('doc', 'one', 30)
+    await ttsController.seek(position + 1)
+    player.position = position % 100
+    const fail = async () => {
+      player.state = 'error'
+      await emit('error', { isUnanswered: true })
+    }
+    await fail()
+    // The player may tell of the same failure once more.
+    await emit('error', {})
+    expect(shownAlerts).toHaveLength(1)
+    await emit('remote-play')
+    await fail()
+    await emit('remote-play')
+    await vi.waitFor(async () => expect(await where()).toEqual(expected))
+  },
+)
 
 test('buttons play, pause or stop what is being read aloud, and start what is not', async () => {
   const button = { docId: 'doc', chunkId: 'two', startingPosition: 7 }

@@ -83,6 +83,7 @@ function registerSettingsListener(): void {
     }
     // Signing out empties the state without a word to the player.
     if (before.tts && !tts) {
+      hasSpoken = false
       audioPlayer.reset().catch(logFailure)
     }
   })
@@ -145,7 +146,7 @@ async function handleHeadphoneAction(action: HeadphoneAction): Promise<void> {
 async function onState({ state }: AudioEvents['state']): Promise<void> {
   livePlayback.setState({ state })
   clearTimeout(stallTimer)
-  hasSpoken = state === 'playing' || (hasSpoken && state !== 'none')
+  hasSpoken ||= state === 'playing'
   if (isWaitingForSound()) {
     await watchForStall()
     await completeWordBoundaries()
