@@ -18,7 +18,7 @@ const ACTUAL_TEXT = `
       }
       const actual = args[1] instanceof Dict && args[1].get("ActualText");
       const text = typeof actual === "string" ? stringToPDFString(actual) : "";
-      const isInWord = /^\\S*\\p{Lo}\\S*$/u.test(text);
+      const isInWord = text === "\\u00ad" || /^\\S*\\p{Lo}\\S*$/u.test(text);
       const isName = text === "-" || (isInWord && !/.[\\u0590-\\u08ff]/.test(text));
       marks.push({ isInWord, named: marks.at(-1)?.named ?? (isName ? { text } : undefined) });
       return isInWord;
@@ -33,7 +33,8 @@ const ACTUAL_TEXT = `
       Object.assign(mark, { text: "", isWritten: true });
       // A line of Arabic is drawn from its end, so that a mark comes before its letter.
       const { isZeroWidthDiacritic } = /[\\u0590-\\u08ff]/.test(text) ? glyph.category : getCharUnicodeCategory(text.slice(0, 1));
-      return { width, vmetric, originalCharCode, category: { isZeroWidthDiacritic }, unicode: text, isWritten };
+      const category = { isZeroWidthDiacritic, isInvisibleFormatMark: text === "\\u00ad" };
+      return { width, vmetric, originalCharCode, category, unicode: text, isWritten };
     }`
 
 /** A line of Arabic is drawn from its end, so that the mark of a word's last letter comes before the gap is seen. */
@@ -213,7 +214,11 @@ const CHANGES = [
           addBlank(textContentItem.str, isDrawn ? " " : Math.abs(width / textState.fontSize));`,
   ],
   ['textChunk.str.push(glyphUnicode)', 'textChunk.str.push(turnSign(textChunk, glyphUnicode))'],
-  ['textChunk.str.join("")', `(${joinLetters})(textChunk.str)`],
+  // Within a line a soft hyphen tells nothing, nor behind one that is drawn.
+  [
+    'textChunk.str.join("")',
+    `(${joinLetters})(textChunk.str).replace(/([-\u2010])\u00ad|\u00ad(?!$)/g, "$1")`,
+  ],
   [
     'fonts_Glyph(charcode, fontChar, unicode,',
     `fonts_Glyph(charcode, fontChar, (${readSign})(this, charcode, unicode, (code) => getGlyphsUnicode()[SymbolSetEncoding[code]]),`,
@@ -232,6 +237,18 @@ const CHANGES = [
         return true;
       }
       $&`,
+  ],
+  // Signs that nobody sees may have a width, too. A soft hyphen tells that a word goes on in the next line.
+  [
+    'if (category.isInvisibleFormatMark) {\n          continue;',
+    `if (category.isInvisibleFormatMark) {
+          const advance = glyph.width * scale + textState.charSpacing;
+          if (!font.vertical) textState.translateTextMatrix(advance * textState.textHScale, 0);
+          if (glyph.unicode === "\\u00ad") {
+            if (textContentItem.initialized) textContentItem.str.push("\\u00ad");
+            else textContent.items.push({ str: "\\u00ad", dir: "ltr", width: 0, height: 0, transform: getCurrentTextTransform(), fontName: textState.loadedName, hasEOL: false });
+          }
+          continue;`,
   ],
   // What LaTeX calls an epsilon in a formula.
   ['t.epsilon = 0x03b5;', '$& t.epsilon1 = 0x03f5;'],

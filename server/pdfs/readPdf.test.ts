@@ -198,6 +198,9 @@ test.each([
   ['ที่น', '/Span<</ActualText<FEFF0E170E350E48>>>BDC (ab) Tj EMC (n) Tj'],
   ['a-b', '(a) Tj /Span<</ActualText(-)>>BDC (h) Tj EMC (b) Tj'],
   ['AB', '/Span<</ActualText(ab)>>BDC (AB) Tj EMC'],
+  // Soft hyphens: a browser draws a blank, and goes on above it; another program parts a word.
+  ['abba', '(ab) Tj /Span<</ActualText<FEFF00AD>>>BDC (w) Tj EMC 20 0 Td (ba) Tj'],
+  ['abba', '(ab) Tj (h) Tj 0 -20 Td (ba) Tj'],
   ['aத்b', '(at) Tj 15 0 Td (b) Tj'],
   [
     'هِ له',

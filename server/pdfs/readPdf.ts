@@ -92,7 +92,13 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
         const items = order(text?.items.filter((item) => 'str' in item) ?? [])
         addTypedTexts(items, await page.getAnnotations().catch(() => []))
         const drawn = joinLines(items)
-        lines.push(drawn.map((it) => ({ ...it, page: number, text: normalizeUnicode(it.text) })))
+        lines.push(
+          drawn.map((it) => ({
+            ...it,
+            page: number,
+            text: normalizeUnicode(it.text).replace(NEEDLESS_HYPHENS, ''),
+          })),
+        )
       }
     }
     if (lines.length === 0) {
@@ -143,6 +149,9 @@ function findCharacterMaps(): string {
   const library = createRequire(import.meta.url).resolve('pdfjs-dist/package.json')
   return join(dirname(library), 'cmaps/')
 }
+
+/** Only at the end of a line a soft hyphen tells something. */
+const NEEDLESS_HYPHENS = /\u00ad(?!$)/g
 
 const ADDRESS = /(https?:\/\/[^\s<>"”]+)/
 

@@ -38,7 +38,6 @@ export interface InitialPositionData {
   /** The furthest point read. */
   initialReadPosition: ReadingPosition
   initialScrollPosition: ReadingPosition
-  playedFile?: PlayedFile
 }
 
 export interface PagePosition {
@@ -257,6 +256,7 @@ export interface PageMethods {
   mobileTogglePaginationAnimationsDisabled(areDisabled: boolean): void
   mobileTogglePaginationHapticsOnScrollEnabled(areEnabled: boolean): void
   mobileToggleYTAutoScrolling(isEnabled: boolean): void
+  setPlayedFile(file: PlayedFile): void
   refreshPaginationPageSnapshots(): void
   forceScroll(): void
 }

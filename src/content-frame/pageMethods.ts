@@ -20,6 +20,7 @@ import {
 } from '#/content-frame/highlights/scrollTarget'
 import { scrollToAnchor } from '#/content-frame/highlights/scrollToAnchor'
 import { getSurroundingTextForHighlight } from '#/content-frame/highlights/surroundingText'
+import { setPlayedFile } from '#/content-frame/listening/players'
 import {
   hideWordBoundaryIndicator,
   setTtsWordBoundariesForVoice,
@@ -67,6 +68,8 @@ export const pageMethods: Served<PageMethods> = {
   getSurroundingTextForHighlight,
   onResizeHighlightUserInteractionFinished,
   resetHighlightResizeStateIfWaitingForRender,
+
+  setPlayedFile,
 
   getCurrentSelectionInfo,
   getSelectionInfoForResizingHighlight,

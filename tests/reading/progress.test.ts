@@ -190,7 +190,9 @@ test('an episode in a text goes on where it was left', async () => {
     if (url !== '/1.mp3') {
       const words = '<p>We talk about the tide, and about all who live by it.</p>'.repeat(9)
       response.setHeader('Content-Type', 'text/html')
-      response.end(`<article><audio controls src="/1.mp3"></audio>${words}</article>`)
+      response.end(
+        `<article><audio controls><source type="audio/mpeg" src="/1.mp3"></audio>${words}</article>`,
+      )
       return
     }
     const start = Number(/\d+/.exec(headers.range ?? '')?.[0] ?? 0)
@@ -219,5 +221,14 @@ test('an episode in a text goes on where it was left', async () => {
   await closeText(phone)
   await openText(phone, 'Episode')
   await expect.poll(getSeconds).toBeGreaterThan(31)
+
+  const { email } = server.account
+  const { id, source_specific_data: data } = Object.values(
+    (await new TestClient(server).pull()).documents,
+  ).find(({ title }) => title === 'Episode')!
+  const played = { played_file: { url: `${site.address}/1.mp3`, seconds: 20 } }
+  server.controls.changeDocument(email, id, { source_specific_data: { ...data, ...played } })
+  await phone.leaveAndReturn()
+  await expect.poll(getSeconds).toBe(20)
   site.close()
 })

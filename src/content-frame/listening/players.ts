@@ -3,27 +3,37 @@ import { getOpenDocument } from '#/content-frame/opening/openDocument'
 import { getSkeletonElementOrThrow } from '#/content-frame/opening/skeleton'
 import type { PlayedFile } from '#/foundations/documents/documentTypes'
 
-/** What plays in a text, as an episode of a podcast does, goes on where it was left. */
-export function watchPlayers(lastPlayed: PlayedFile | undefined, signal: AbortSignal): void {
-  const content = getSkeletonElementOrThrow('documentTextContent')
-  let played = lastPlayed
+let lastPlayed: PlayedFile | undefined
+
+const getContent = () => getSkeletonElementOrThrow('documentTextContent')
+
+function goOn(player: HTMLMediaElement): void {
+  if (lastPlayed?.url === player.currentSrc && player.paused) {
+    player.currentTime = lastPlayed.seconds
+  }
+}
+
+/** What plays in a text, as an episode of a podcast does, goes on where it was left, here or on another device. */
+export function setPlayedFile(file: PlayedFile): void {
+  lastPlayed = file
+  getContent().querySelectorAll<HTMLMediaElement>('audio, video').forEach(goOn)
+}
+
+export function watchPlayers(signal: AbortSignal): void {
   const listen = (name: string, listener: (player: HTMLMediaElement) => void) =>
-    content.addEventListener(name, ({ target }) => listener(target as HTMLMediaElement), {
+    getContent().addEventListener(name, ({ target }) => listener(target as HTMLMediaElement), {
       // These events don't bubble.
       capture: true,
       signal,
     })
-  listen('loadedmetadata', (player) => {
-    if (player.src === played?.url && player.currentTime === 0) {
-      player.currentTime = played.seconds
-    }
-  })
-  listen('timeupdate', ({ src, currentTime, ended, played: heard }) => {
+  lastPlayed = undefined
+  listen('loadedmetadata', goOn)
+  listen('timeupdate', ({ currentSrc, currentTime, ended, played }) => {
     const docId = getOpenDocument()?.docId
     // Books hold their sounds in the address. Who only opens the text has heard nothing yet.
-    if (docId && src.startsWith('http') && heard.length > 0) {
-      played = { url: src, seconds: ended ? 0 : currentTime }
-      portalGate.emit('file-played', { docId, file: played })
+    if (docId && currentSrc.startsWith('http') && played.length > 0) {
+      lastPlayed = { url: currentSrc, seconds: ended ? 0 : currentTime }
+      portalGate.emit('file-played', { docId, file: lastPlayed })
     }
   })
 }

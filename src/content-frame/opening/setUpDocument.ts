@@ -51,7 +51,7 @@ export function mobileInitDocument(
   setupImages()
   contentSetUp = new AbortController()
   setUpContent(contentSetUp.signal)
-  watchPlayers(initialPositionData.playedFile, contentSetUp.signal)
+  watchPlayers(contentSetUp.signal)
   setupLinkHandling()
   setupFailedHighlightsMessage()
   initYouTubeTeleprompter()

@@ -117,7 +117,7 @@ export function OmbrelWebview(props: OmbrelWebviewProps) {
   useFailedHighlightsMessage(doc, failedHighlightIds, isLoaded)
   useWebviewTTSHooks({ doc, areHooksReady: isReady && isLoaded })
   usePageEvents(props)
-  useSavePlayedFile(doc?.id)
+  useSavePlayedFile(doc, isReady && isLoaded)
 
   return (
     <View style={[styles.fill, { backgroundColor: ombrelBackground }]}>

@@ -30,7 +30,6 @@ export function getInitialPositionData({
     initialTtsPosition: ttsPosition && chunkId ? { ...ttsPosition, chunkId } : undefined,
     initialReadPosition: findStart(readingPosition),
     initialScrollPosition: findStart(currentScrollPosition),
-    playedFile: source_specific_data?.played_file,
   }
 }
 

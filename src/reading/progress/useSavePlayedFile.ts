@@ -2,23 +2,40 @@ import { throttle } from 'lodash-es'
 import { useEffect, useState } from 'react'
 import type { PageEvents } from '#/content-frame/messages'
 import { updateDocument } from '#/documents/updateDocument'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { makeLogger } from '#/foundations/logger'
-import { useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
+import { contentFrame, useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
+import { usePush } from '#/reading/page/pageState'
 
 const logger = makeLogger('useSavePlayedFile')
 
 const SAVE_EVERY_MS = 6000
 
-/** How far a sound or a film in a text was played, also while the phone is put away. */
-export function useSavePlayedFile(openDocId: string | undefined): void {
-  const [save] = useState(() => throttle(savePlayedFile, SAVE_EVERY_MS))
+/** How far a sound or a film in a text was played, also while the phone is put away, or on another device. */
+export function useSavePlayedFile(doc: Document | null, isLoaded: boolean): void {
+  const [ownPlaces] = useState(() => new Set<number>())
+  const [save] = useState(() =>
+    throttle((event: PageEvents['file-played']) => {
+      ownPlaces.add(event.file.seconds)
+      savePlayedFile(event)
+    }, SAVE_EVERY_MS),
+  )
   useContentFrameEventListener('file-played', save, { evenWhenInactive: true })
+  const docId = doc?.id
   useEffect(() => {
-    if (openDocId) {
-      // Where the listener stopped, not where the last save found them.
-      return () => void save.flush()
+    if (docId) {
+      return () => {
+        // Where the listener stopped, not where the last save found them.
+        save.flush()
+        ownPlaces.clear()
+      }
     }
-  }, [save, openDocId])
+  }, [save, ownPlaces, docId])
+
+  const { url = '', seconds = 0 } = doc?.source_specific_data?.played_file ?? {}
+  // The page knows better where it is itself.
+  const isNews = url !== '' && !ownPlaces.has(seconds)
+  usePush(isLoaded && isNews, () => contentFrame.setPlayedFile({ url, seconds }), [url, seconds])
 }
 
 function savePlayedFile({ docId, file }: PageEvents['file-played']): void {
