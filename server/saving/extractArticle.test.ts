@@ -284,6 +284,17 @@ test.each([
   expect(html).not.toContain('Download')
 })
 
+test('the points of a law stand below the one that they belong to', () => {
+  const write = (name: string, words: string) =>
+    `<table><col width="4%"/><col width="96%"/><tbody><tr><td>${name}</td><td><p>${words}</td></tr></tbody></table>`
+  const { html } = read(
+    '',
+    write('(1)', 'Law.') + write('(2)', `Place:</p>${write('(a)', 'Home.')}`),
+  )
+  // Without a table around it, a browser would take a column for the end of the cell.
+  expect(html.match(/<col\b|<table|\(\w\)/g)!.join('')).toMatch(/\(2\)(?!.*<col).*\(a\)/)
+})
+
 test.each([
   ['youtube', 'https://www.youtube.com/embed/a-1'],
   ['vimeo', 'https://player.vimeo.com/video/a-1'],

@@ -281,7 +281,11 @@ const listOwn = (table: Element, selector: string): Element[] =>
   [...table.querySelectorAll(selector)].filter((it) => it.closest('table') === table)
 
 function unfold(table: Element): void {
-  for (const part of [...listOwn(table, 'td, th, tr, tbody, thead, tfoot'), table]) {
+  // Outside a table of its own, a browser takes it for the end of the cell around it.
+  for (const column of listOwn(table, 'colgroup, col')) {
+    column.remove()
+  }
+  for (const part of [...listOwn(table, 'caption, td, th, tr, tbody, thead, tfoot'), table]) {
     renameElement(part, 'div')
   }
 }
