@@ -186,6 +186,10 @@ test.each([
   ['<p>one<br>two</p><style>p{}</style><script>x</script>', ['one', 'two']],
   ['<p>我们去学校。你好</p>', ['我们 去 学校。', '你好']],
   [
+    'Ropes . . . . . . . 12<br>Sails............13<br>=====<br>Lent on ______ by …',
+    ['Ropes 12', 'Sails 13', 'Lent on by …'],
+  ],
+  [
     '<p>In 1987<sup><a href="#3">3</a></sup> le 2<sup>e</sup> had 10<sup>9</sup> or 2<sup>1</sup>/<sub>2</sub>.[4][5]</p>',
     ['In 1987 le 2e had 10⁹ or 2¹/₂.'],
   ],

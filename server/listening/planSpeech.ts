@@ -36,7 +36,7 @@ export function planSpeech(html: string): SpeechPlan {
     Math.round((framesBefore * SECONDS_PER_FRAME + inLine) * 1000) / 1000
 
   spokenParagraphsOf(parseLikeBrowser(sanitiseBookText(html))).forEach((paragraph, paraIndex) => {
-    for (const words of sentencesOf(wordsOf(paragraph))) {
+    for (const words of sentencesOf(wordsOf(leaveOutDrawn(paragraph)))) {
       const text = words.map((word) => word.text).join(' ')
       const { starts, frames } = timeLine(text)
       paragraphStarts[paraIndex] ??= toSeconds(starts[0]!)
@@ -55,6 +55,10 @@ export function planSpeech(html: string): SpeechPlan {
   })
   return { lines, paragraphStarts, wordTable: JSON.stringify(table) }
 }
+
+/** Dots that lead to a page's number, blanks of a form and rules such as "=====" say nothing, and take no time. */
+const leaveOutDrawn = (text: string): string =>
+  text.replace(/([^\p{L}\p{N}\s])(?:\s?\1){4,}/gu, (signs) => ' '.repeat(signs.length))
 
 const WITHOUT_SPACES =
   /[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Thai}\p{sc=Lao}\p{sc=Khmer}\p{sc=Mymr}]/u
