@@ -1,4 +1,4 @@
-import { isEqual, keyBy, mapValues, pick, pickBy, uniq } from 'lodash-es'
+import { intersection, isEqual, keyBy, mapValues, pick, pickBy, uniq } from 'lodash-es'
 import { toPersistentUpdate } from '#/database/writes/queuedUpdates'
 import { Category } from '#/foundations/documents/documentEnums'
 import { makeLogger } from '#/foundations/logger'
@@ -85,6 +85,9 @@ function listUndone(updates: StoredUpdate[]): StoredUpdate[] {
   const undoneIds = new Set(events.filter(isUndo).map(({ correlationId }) => correlationId))
   return updates.filter(({ update }) => undoneIds.has(update.eventForServer?.correlationId ?? ''))
 }
+
+const listExtended = (event: UserEvent): string[] =>
+  getPatch(event).flatMap((it) => getExtendedId(it) ?? [])
 
 /**
  * Sends what the user changed to the server, oldest first. An update leaves the queue only after
@@ -367,7 +370,10 @@ export class UpdatePusher {
     if (remainingEvents[0]!.listChange) {
       await this.confirmListChange(remainingEvents[0]!)
     }
-    await this.confirmExtensions(remainingEvents)
+    // One that was changed once more is confirmed with that: it may be shorter again.
+    const isChangedAgain = (event: UserEvent, index: number) =>
+      intersection(listExtended(event), waiting.slice(index + 1).flatMap(listExtended)).length > 0
+    await this.confirmExtensions(remainingEvents.filter((it, at) => !isChangedAgain(it, at)))
     await this.confirmEdits(fittedEvents)
     // The query of a folder follows the folder, and so was not sent as it was written.
     await this.confirmMerges(
@@ -385,7 +391,7 @@ export class UpdatePusher {
 
   /** Another device may have extended the same highlight while a text for it was on its way. */
   private async confirmExtensions(events: UserEvent[]): Promise<void> {
-    let sent = events.filter((event) => getPatch(event).some(getExtendedId))
+    let sent = events.filter((event) => listExtended(event).length > 0)
     for (let attempt = 0; sent.length > 0 && attempt < MAX_MERGES; attempt++) {
       const server = await this.pullState()
       sent = findPassedOver(sent, server.documents)

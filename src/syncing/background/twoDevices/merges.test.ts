@@ -112,6 +112,17 @@ test('a highlight stays that one client merges while another undoes the same mer
   }
 })
 
+test('a highlight that was drawn longer, and short again, stays short where the answer is lost', async () => {
+  const { phone, id } = await shareThreeHighlights()
+  phone.goOffline()
+  await edit(phone, 'first', { content: 'first and all' })
+  await edit(phone, 'first', { content: 'first' })
+  phone.goOnline()
+  server.controls.orderFault({ ...PUSH, dropConnection: 'after' })
+  await phone.sync(5)
+  expect(await readTexts(phone, id)).toEqual(['first', 'second', 'third'])
+})
+
 test('two clients that extend the same highlight in the same moment lose neither text', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   await mergeInto(phone, 'second', 'first', 'first second')
