@@ -6,6 +6,7 @@ import { setHighlights } from '#/pdf-frame/highlights'
 import { getOutline } from '#/pdf-frame/outline'
 import {
   goToPage,
+  readOn,
   reportPlace,
   setRotation,
   showFirstPage,
@@ -42,6 +43,7 @@ openGate({
   getPage: () => viewer.currentPageNumber,
   goToPage,
   turnPage,
+  readOn,
   showPlace,
   setHighlights,
   takeSelection,

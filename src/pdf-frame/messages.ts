@@ -49,6 +49,8 @@ export interface PdfMethods {
   getPage(): number
   goToPage(page: number, options?: { isReading: boolean }): void
   turnPage(step: 1 | -1): void
+  /** Gives the page that shows, if the app wasn't told of it. */
+  readOn(): number | undefined
   /** Scrolls only when it is out of sight. */
   showPlace(place: PdfPlace): void
   /** In place of those before. */

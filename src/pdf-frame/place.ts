@@ -25,6 +25,8 @@ const LOWEST_IN_SIGHT = 0.9
 let isMovedByReader = false
 /** Nobody has read to a page that a search or a link shows, nor to the first when a document is begun anew. */
 let isReading = true
+/** What the app was told; once the reader was led elsewhere, it may know another. */
+let toldPage: number | undefined
 
 const clampPage = (page: number, count = viewer.pagesCount) =>
   Math.min(Math.max(Math.round(page), 1), count)
@@ -82,6 +84,11 @@ function scrollToPage(page: number, options = { isReading: true }): void {
 
 export const turnPage = (step: 1 | -1): Promise<void> => goToPage(viewer.currentPageNumber + step)
 
+export function readOn(): number | undefined {
+  isReading = true
+  return toldPage === undefined ? viewer.currentPageNumber : undefined
+}
+
 export async function showPlace({ page, boxes: [box] }: PdfPlace): Promise<void> {
   const view = await loadPageView(page)
   if (!view || !box) {
@@ -131,9 +138,8 @@ export function reportPlace(): void {
     isReading &&= innerWidth === width
     width = innerWidth
   })
-  /** What the app was told; once the reader was led elsewhere, it may know another. */
-  let page: number | undefined = viewer.currentPageNumber
-  let shownPage = page
+  toldPage = viewer.currentPageNumber
+  let shownPage = toldPage
   let top = container.scrollTop
   eventBus.on('updateviewarea', () => {
     const { scrollTop, scrollHeight, clientHeight } = container
@@ -153,10 +159,10 @@ export function reportPlace(): void {
     const current = isAtEnd ? viewer.pagesCount : viewer.currentPageNumber
     // A page that came by itself is read once the reader moves on it.
     if (!isReading) {
-      page = undefined
-    } else if (current !== page && (hasMoved || current !== shownPage)) {
-      page = current
-      void gate.emit('page-changed', page)
+      toldPage = undefined
+    } else if (current !== toldPage && (hasMoved || current !== shownPage)) {
+      toldPage = current
+      void gate.emit('page-changed', current)
     }
     shownPage = current
   })

@@ -380,6 +380,20 @@ describe('finding the way', () => {
     expect(await getShownPage(phone)).toBe(5)
   })
 
+  test('the text begins where a search has led', async () => {
+    await openPdf(phone, 'A long file')
+    await chooseAction(phone, 'Find in document')
+    await phone.type('Find on page...', 'heron')
+    await phone.page.keyboard.press('Enter')
+    await phone.sees(getPages(phone).locator('.highlight.selected'))
+    const page = await getShownPage(phone)
+    await phone.tap('Done')
+    await chooseAction(phone, 'View as text')
+    await getText(phone.page).locator('.document-root:not(.transparent) p').first().waitFor()
+    await chooseAction(phone, 'View as PDF')
+    await soon(() => getShownPage(phone)).toBe(page)
+  })
+
   test('turning the phone turns no page, and the one that then shows counts once it is read on', async () => {
     await openPdf(phone, 'A long file')
     await phone.finger.scroll({ x: 200, y: 300 }, { x: 200, y: 200 })

@@ -1,10 +1,10 @@
-import { togglePDFHtmlViewForDocument } from '#/documents/reading/pdfView'
 import { toggleEmailOriginalStyles } from '#/documents/reading/viewFlags'
 import { Category, ContentParsingStatus } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { logFailure } from '#/listening/logFailure'
 import { contentFrame, portalGate } from '#/page-channel/contentFrameChannel'
 import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
+import { viewAsText } from '#/reading/pdf/viewAsText'
 import {
   useIsEmailOriginalView,
   useIsPDFViewAsHTML,
@@ -25,7 +25,7 @@ export function useStartListening(doc: Pick<Document, 'id' | 'category'> | null)
         return
       }
       playOnceShown(doc.id, 'doc-content-loaded')
-      await togglePDFHtmlViewForDocument(doc.id, true)
+      await viewAsText(doc.id)
     } else if (doc && isOriginalEmail) {
       playOnceShown(doc.id, 'content-replaced')
       await toggleEmailOriginalStyles(doc.id, { userInteraction: 'tap' })

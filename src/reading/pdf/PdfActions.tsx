@@ -6,6 +6,7 @@ import { ForegroundEventName } from '#/foundations/foregroundEventName'
 import { SubMenu } from '#/foundations/screenEnums'
 import { logPdfFailure } from '#/reading/pdf/pdfEvents'
 import { isShownAsPages } from '#/reading/pdf/shownPdf'
+import { viewAsText } from '#/reading/pdf/viewAsText'
 import { usePartialDocument } from '#/store/documentHooks'
 import { setMobileSubmenuOpen } from '#/store/sheets'
 import { ArticleIcon, DownloadIcon, PdfIcon } from '#/ui/icons/icons'
@@ -28,7 +29,10 @@ export function TogglePDFHTMLView({
       title={isPages ? 'View as text' : 'View as PDF'}
       icon={isPages ? ArticleIcon : PdfIcon}
       onPress={() => {
-        togglePDFHtmlViewForDocument(doc.id, isPages, 'tap').catch(logPdfFailure)
+        const change = isPages
+          ? viewAsText(doc.id, 'tap')
+          : togglePDFHtmlViewForDocument(doc.id, false, 'tap')
+        change.catch(logPdfFailure)
         void setMobileSubmenuOpen(SubMenu.DocumentActions, false)
       }}
     />

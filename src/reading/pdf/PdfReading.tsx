@@ -134,7 +134,7 @@ function useSavedPage({ gate, pageCount }: ShownPdf, { id: docId, ttsPosition }:
       save(page.current)
     }
   })
-  useEffect(() => () => save.flush(), [save])
+  useEffect(() => () => void save.flush(), [save])
 }
 
 /** A wide page reads better on a phone that is turned. */

@@ -8,9 +8,9 @@ const logger = makeLogger('savePosition')
 const OPTIONS = { userInteraction: 'scroll', isUndoable: false }
 
 /** For pages and videos, where nobody skims: the place always, the progress when it is further. */
-export function savePosition(docId: string, place: ReadingPosition): void {
+export async function savePosition(docId: string, place: ReadingPosition): Promise<void> {
   const position = { ...place, serializedPosition: null }
-  Promise.all([
+  await Promise.all([
     updateScrollPosition(docId, position, {
       ...OPTIONS,
       eventName: 'document-scroll-position-updated',
