@@ -381,17 +381,20 @@ describe('finding the way', () => {
   })
 
   test('the text begins where a search has led', async () => {
-    await openPdf(phone, 'A long file')
+    await openPdf(phone, REPORT)
     await chooseAction(phone, 'Find in document')
-    await phone.type('Find on page...', 'heron')
+    await phone.type('Find on page...', 'Oil the doors')
     await phone.page.keyboard.press('Enter')
     await phone.sees(getPages(phone).locator('.highlight.selected'))
-    const page = await getShownPage(phone)
     await phone.tap('Done')
-    await chooseAction(phone, 'View as text')
-    await getText(phone.page).locator('.document-root:not(.transparent) p').first().waitFor()
-    await chooseAction(phone, 'View as PDF')
-    await soon(() => getShownPage(phone)).toBe(page)
+    await pressInBars(phone, 'Document actions')
+    await phone.tap('View as text')
+    await phone.sees(getText(phone.page).getByText(/^4\. What we/))
+    await pressInBars(phone, 'Document actions')
+    await phone.tap('View as PDF')
+    await phone.sees(getPages(phone).getByText(/Oil the doors/))
+    // Back would be the sheet's as long as it goes.
+    await phone.seesNo('View as PDF')
   })
 
   test('turning the phone turns no page, and the one that then shows counts once it is read on', async () => {

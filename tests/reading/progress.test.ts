@@ -223,9 +223,12 @@ test('an episode in a text goes on where it was left', async () => {
   await expect.poll(getSeconds).toBeGreaterThan(31)
 
   const { email } = server.account
-  const { id, source_specific_data: data } = Object.values(
-    (await new TestClient(server).pull()).documents,
-  ).find(({ title }) => title === 'Episode')!
+  const find = async () =>
+    Object.values((await new TestClient(server).pull()).documents).find(
+      ({ title }) => title === 'Episode',
+    )!
+  await expect.poll(async () => (await find()).source_specific_data).toHaveProperty('played_file')
+  const { id, source_specific_data: data } = await find()
   const played = { played_file: { url: `${site.address}/1.mp3`, seconds: 20 } }
   server.controls.changeDocument(email, id, { source_specific_data: { ...data, ...played } })
   await phone.leaveAndReturn()
