@@ -1,4 +1,4 @@
-import { intersection, isEqual, keyBy, mapValues, pick, pickBy, uniq } from 'lodash-es'
+import { intersection, isEqual, mapValues, pick, pickBy, uniq } from 'lodash-es'
 import { toPersistentUpdate } from '#/database/writes/queuedUpdates'
 import { Category } from '#/foundations/documents/documentEnums'
 import { makeLogger } from '#/foundations/logger'
@@ -36,6 +36,7 @@ import {
   listLostTags,
   renameInEvent,
   reverseTagChanges,
+  takeRenamingsBack,
   takeTagsBack,
 } from '#/syncing/background/twoDevices/newTagNames'
 import { ServerState } from '#/syncing/background/twoDevices/ServerState'
@@ -267,7 +268,8 @@ export class UpdatePusher {
     if (changed.length === 0) {
       return events
     }
-    const unsent = reverseTagChanges(this.listEvents(await this.getQueuedUpdatesForServer()))
+    const queued = this.listEvents(await this.getQueuedUpdatesForServer())
+    const unsent = reverseTagChanges(queued)
     const reversal = [...unsent, ...(await this.readSentTagChanges())]
     const known = takeTagsBack(changed, reversal)
     const sent = takeTagsBack(changed, unsent)
@@ -283,8 +285,8 @@ export class UpdatePusher {
         newNames.set(key, newName)
       }
     }
-    const news = { newNames, known, own: keyBy(changed, 'id'), server: documents }
-    return events.map((it) => renameInEvent(it, news))
+    const own = takeRenamingsBack(changed, queued)
+    return events.map((it) => renameInEvent(it, { newNames, known, own, server: documents }))
   }
 
   /** Since the last pull, newest first: the queue no longer has them. */

@@ -17,6 +17,8 @@ setUpDevices({ documents: 5 })
 const shelf = ['ab', 'a', 'b', '']
 
 interface Act {
+  /** What the same device has done before. */
+  after?: Act
   rename?: [before: string, after: string]
   takeOff?: [letters: string, from: string[]]
   putOn?: [letter: string, onto: string]
@@ -32,14 +34,28 @@ const acts: Record<string, Act> = {
   'takes both off one': { takeOff: ['ba', ['ab']] },
   'takes a off all': { takeOff: ['a', shelf] },
   'puts a on another': { putOn: ['a', ''] },
+  'takes b off one, then renames a': { after: { takeOff: ['b', ['ab']] }, rename: ['a', 'c'] },
+  'takes b off one, then merges a into b': {
+    after: { takeOff: ['b', ['ab']] },
+    rename: ['a', 'b'],
+  },
+  'takes b off one, then merges b into a': {
+    after: { takeOff: ['b', ['ab']] },
+    rename: ['b', 'a'],
+  },
   'merges a into b, and undoes it': { rename: ['a', 'b'], isUndone: true },
   'takes b off one, and undoes it': { takeOff: ['b', ['ab']], isUndone: true },
 }
 
 let sceneCount = 0
 
+const listActs = (act: Act): Act[] => [...(act.after ? listActs(act.after) : []), act]
+
 /** `scene` sets the documents and tags of one pair of acts apart. */
 async function perform(client: TestClient, scene: string, act: Act) {
+  if (act.after) {
+    await perform(client, scene, act.after)
+  }
   const { rename, takeOff: [letters, from] = ['', []], putOn: [letter, onto] = [] } = act
   const changeTags = async (name: string, change: (tags: Document['tags']) => Document['tags']) => {
     vi.setSystemTime(Date.now() + 1000)
@@ -74,7 +90,7 @@ const makeTags = (scene: string, letters: string) =>
  * none has one that somebody has, tags that became one are one, and what was undone leaves no trace.
  */
 function imagineTags(name: string, [first, second]: [Act, Act]): string[] {
-  const done = [first, second].filter((it) => !it.isUndone)
+  const done = [first, second].flatMap(listActs).filter((it) => !it.isUndone)
   const takenOff = done.flatMap(({ takeOff: [letters, from] = ['', []] }) =>
     [...letters].filter((it) => from.includes(name) && name.includes(it)),
   )
@@ -84,7 +100,9 @@ function imagineTags(name: string, [first, second]: [Act, Act]): string[] {
 
 /** All names of what a tag has become one with. Of two new names for one tag, the first holds. */
 function listNames(tag: string, pair: [Act, Act]): string {
-  const done = pair.flatMap(({ rename, isUndone }) => (rename && !isUndone ? [rename] : []))
+  const done = pair
+    .flatMap(listActs)
+    .flatMap(({ rename, isUndone }) => (rename && !isUndone ? [rename] : []))
   const renamings = uniqBy(done, ([before]) => before)
   const names = [tag]
   for (const renaming of [...renamings, ...renamings]) {
@@ -95,7 +113,10 @@ function listNames(tag: string, pair: [Act, Act]): string {
   return uniq(names).sort().join('')
 }
 
-test.each(Object.keys(acts))(
+/** Where these sync first, a tag that the other device takes off may stay: in doubt, none is lost. */
+const isSequence = (name: string) => acts[name]!.after !== undefined
+
+test.each(Object.keys(acts).filter((it) => !isSequence(it)))(
   'one device %s, and another changes tags unaware of it',
   async (name) => {
     server.controls.setPageSize(1000)

@@ -3,7 +3,7 @@ import { difference, intersection, isEqual, keyBy, mapValues, pick, sortBy, uniq
 import { renameTagInQuery } from '#/filters-compiler/tagNames'
 import { shortListTag } from '#/filters-compiler/viewConstants'
 import type { Document, DocumentTag, DocumentTags } from '#/foundations/documents/documentTypes'
-import { DOCUMENT_PATH, getMemberPath } from '#/foundations/recordPaths'
+import { DOCUMENT_PATH, getDocumentId, getMemberPath } from '#/foundations/recordPaths'
 import type { FilteredView, JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { applyPatchWithFallback } from '#/syncing/background/stateSyncer/applyPatchWithFallback'
 import { areOneAct } from '#/syncing/background/twoDevices/listOvertaken'
@@ -37,10 +37,28 @@ export const reverseTagChanges = (events: UserEvent[]): JsonPatchOperation[] =>
 /** The documents, by their ids, with the tags that they had before. */
 export function takeTagsBack(documents: Document[], reversal: JsonPatchOperation[]): Tagged {
   const state = { documents: mapValues(keyBy(documents, 'id'), copyTags) }
+  applyReversal(state, reversal)
+  return state.documents
+}
+
+/** The documents, by their ids, with the tags that this device has left on them, as they were before it renamed them. */
+export function takeRenamingsBack(documents: Document[], events: UserEvent[]): Tagged {
+  const state = { documents: takeTagsBack(documents, []) }
+  for (const event of events.filter(({ name }) => name === TAG_RENAMED_EVENT_NAME).toReversed()) {
+    const naming = event.dataUpdates?.forwardPatch.find(({ op }) => op !== 'remove')
+    const newKey = parseTagPath(naming?.path ?? '')?.key ?? ''
+    // Who has taken the new one off since has taken off the old one.
+    const isKept = (it: JsonPatchOperation) =>
+      listKeys(state.documents[getDocumentId(it) ?? '']).includes(newKey)
+    applyReversal(state, reverseTagChanges([event]).filter(isKept))
+  }
+  return state.documents
+}
+
+function applyReversal(state: { documents: Tagged }, reversal: JsonPatchOperation[]): void {
   for (const operation of reversal) {
     applyPatchWithFallback(state, [deepClone(operation)])
   }
-  return state.documents
 }
 
 const copyTags = (document: Document): Pick<Document, 'tags'> => deepClone(pick(document, 'tags'))
@@ -88,7 +106,10 @@ export function findNewTagName(
 export interface TagNews {
   /** By the keys that are gone. */
   newNames: ReadonlyMap<string, string>
-  /** The documents that have changed at the server: as this device knew them, as it has them, and as they are there. */
+  /**
+   * The documents that have changed at the server: as this device knew them, as it has them, but for the tags that it
+   * has yet to rename there, and as they are there.
+   */
   known: Tagged
   own: Tagged
   server: Record<string, Document>
