@@ -6,6 +6,7 @@ import type {
   PersistentStateWithDocuments,
   UserEvent,
 } from '#/foundations/stateTypes'
+import { getValueAt } from '#/store/state/persistentDiff'
 import {
   completeRestore,
   fitRestoredNotes,
@@ -93,6 +94,9 @@ export function countSendable(events: UserEvent[], server: PersistentStateWithDo
 /** It may ask for a tag that another device has renamed. */
 const isQueryOfView = ({ op, path }: JsonPatchOperation): boolean =>
   op !== 'remove' && /^\/filteredViews\/[^/]+(\/query)?$/.test(path)
+
+const makesView = ({ op, path }: JsonPatchOperation, state: object): boolean =>
+  op === 'add' && /^\/filteredViews\/[^/]+$/.test(path) && getValueAt(state, path) === undefined
 
 /** Most events mean the same whatever the server holds. */
 export const dependsOnServer = (event: UserEvent): boolean =>
@@ -192,5 +196,7 @@ export function fitToServer(
     ...server.apply(renameInOtherDocuments(event, documents)),
     ...server.apply(renameInAllViews(event, server.state)),
   ]
+  // Else a query that is written next, in the same request, would pass for one of a view that is gone.
+  server.apply(forwardPatch.filter((it) => makesView(it, server.state)))
   return { ...event, dataUpdates: { ...dataUpdates, forwardPatch } }
 }

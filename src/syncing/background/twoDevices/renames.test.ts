@@ -142,6 +142,27 @@ test.each(['phone', 'tablet'])(
   },
 )
 
+test.each<[string, (client: TestClient) => Promise<unknown>, string]>([
+  ['follows a renamed tag', rename, 'tag:"antiquity"'],
+  ['gets another query', (phone) => ask(phone, 'in:inbox'), 'in:inbox'],
+])('a new view that %s before it is sent keeps that though an answer is lost', async (...row) => {
+  const [, changeQuery, expected] = row
+  server.controls.changeState(email, { filteredViews: {} })
+  const [phone, tablet] = [await signIn(), await signIn()]
+  await phone.updateState(
+    ({ persistent }) => {
+      persistent.filteredViews!['view'] = { id: 'view', name: 'New', query: 'tag:"history"' }
+    },
+    { eventName: 'view-made', userInteraction: 'tap' },
+  )
+  await changeQuery(phone)
+  server.controls.orderFault({ ...PUSH, dropConnection: 'after' })
+  await syncInTurn(phone, tablet)
+  for (const { persistent } of [phone, tablet]) {
+    expect(persistent.filteredViews!['view']!.query).toBe(expected)
+  }
+})
+
 test('a tag that another device has taken off does not come back under its new name', async () => {
   const [phone, tablet] = [await signIn(), await signIn()]
   for (const id of ['untagged', 'retitled']) {
