@@ -11,6 +11,7 @@ import { SubMenu } from '#/foundations/screenEnums'
 import { setMobileSubmenuOpen } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import { setFocusedHighlightId } from '#/store/transientState'
+import { VisiblePanel } from '#/store/window/visiblePanel'
 import {
   addGptOutputToNote,
   generateHighlights,
@@ -123,6 +124,16 @@ test.each<[string, { focus: string | null; mark?: string; sheet?: SubMenu }, boo
   }
   appEventEmitter.off('document-sidebar:setVisiblePanel', showPanel)
   expect((await library.getDocument('doc'))!.notes).toBe('new\n\nold')
+})
+
+test('the notebook shows the new highlights also to who had chosen one before', async () => {
+  serve(() => Response.json({ prompt: '["one"]' }))
+  globalState.setState({ focusedDocumentId: 'doc' })
+  setFocusedHighlightId('mark')
+  const showPanel = vi.fn()
+  appEventEmitter.once('document-sidebar:setVisiblePanel', showPanel)
+  await generateHighlights(doc, prompt)
+  expect(showPanel).toHaveBeenCalledWith(VisiblePanel.Notebook)
 })
 
 test.each([

@@ -5,7 +5,7 @@ import { SubMenu } from '#/foundations/screenEnums'
 import { setMobileSubmenuOpen } from '#/store/sheets'
 import { focusedHighlightIdState } from '#/store/state/globalState'
 import { createToast } from '#/store/toasts'
-import { setGPTPromptLoadingStatus } from '#/store/transientState'
+import { setGPTPromptLoadingStatus, unsetFocusedHighlightIdIfSafe } from '#/store/transientState'
 import {
   type CompletionRequest,
   type CompletionResponse,
@@ -30,6 +30,8 @@ export async function generateHighlights(
   { template, system }: Prompt,
 ): Promise<void> {
   requireDocument(doc)
+  // One that was chosen before would put its note into the sheet that opens here.
+  unsetFocusedHighlightIdIfSafe()
   await closeSheets()
   try {
     await setGPTPromptLoadingStatus(true)
