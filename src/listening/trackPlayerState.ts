@@ -13,8 +13,18 @@ export const TrackPlayerState = {
 } as const
 export type TrackPlayerState = (typeof TrackPlayerState)[keyof typeof TrackPlayerState]
 
+interface Playback {
+  state: PlaybackState
+  /** The connection has failed amid the stream: only a new one can go on. */
+  isBrokenOff: boolean
+}
+
 /** What the player told last; the playback service keeps it. */
-export const livePlayback = create<{ state: PlaybackState }>(() => ({ state: 'none' }))
+export const livePlayback = create<Playback>(() => ({ state: 'none', isBrokenOff: false }))
+
+/** A player may tell of the failure itself at once or much later. Meanwhile, "play" goes on at the same place. */
+const asHeld = ({ state, isBrokenOff }: Playback): PlaybackState =>
+  isBrokenOff && state === 'error' ? 'paused' : state
 
 export function convertTrackPlayerPlaybackState(state: PlaybackState): TrackPlayerState {
   if (SILENT_STATES.includes(state)) {
@@ -47,12 +57,12 @@ export function getTrackPlayerStateFromGlobalStateAndTrackPlayer(
 }
 
 export async function getTrackPlayerState(): Promise<TrackPlayerState> {
-  const playbackState = await audioPlayer.getState()
-  return getTrackPlayerStateFromGlobalStateAndTrackPlayer(globalState.getState(), playbackState)
+  const playback = { ...livePlayback.getState(), state: await audioPlayer.getState() }
+  return getTrackPlayerStateFromGlobalStateAndTrackPlayer(globalState.getState(), asHeld(playback))
 }
 
 export function useTrackPlayerState(): TrackPlayerState {
-  const playbackState = livePlayback(({ state }) => state)
+  const playbackState = livePlayback(asHeld)
   return globalState((state) =>
     getTrackPlayerStateFromGlobalStateAndTrackPlayer(state, playbackState),
   )

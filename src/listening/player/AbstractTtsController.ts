@@ -30,7 +30,7 @@ import {
   textToSpeechDefaultPlaybackRate,
   textToSpeechDefaultVolume,
 } from '#/listening/preferences'
-import { TrackPlayerState } from '#/listening/trackPlayerState'
+import { livePlayback, TrackPlayerState } from '#/listening/trackPlayerState'
 import { FINLEY, isV3Voice, REY, TextToSpeechGenderByVoice } from '#/listening/voices/catalogue'
 import {
   getCurrentTTSLanguageForDoc,
@@ -63,8 +63,6 @@ export abstract class AbstractTtsController {
   private _startingToPlay = false
   /** Grows when listening ends or begins anew: what was under way before must not go on. */
   private run = 0
-  /** The connection has failed amid the stream: only a new one can go on. */
-  isBrokenOff = false
   private startingChunkId: string | undefined
 
   protected abstract _getCurrentTrackIndex(): number
@@ -162,7 +160,7 @@ export abstract class AbstractTtsController {
 
   /** Whoever plays again, once there is a connection, goes on at the same place. */
   async breakOff(): Promise<void> {
-    this.isBrokenOff = true
+    livePlayback.setState({ isBrokenOff: true })
     await this._pauseTrackPlayer()
   }
 
@@ -217,7 +215,13 @@ export abstract class AbstractTtsController {
     let target = position
     if (position < 0 && index > 0) {
       await this._skipToTrackByIndex(index - 1)
-      target = (await this._getCurrentTrackLength()) - Math.min(STEP_BACK_SECONDS, -position)
+      const length = await this._getCurrentTrackLength()
+      if (length > 0) {
+        target = length - Math.min(STEP_BACK_SECONDS, -position)
+      } else {
+        // Without a connection its end is unknown, and its beginning may be an hour away.
+        await this._skipToTrackByIndex(index)
+      }
     } else if (position > ((await this._getCurrentTrackLength()) || Number.POSITIVE_INFINITY)) {
       await this._skipToTrackByIndex(this.hasNextTrack() ? index + 1 : index)
       target = 0
@@ -402,7 +406,7 @@ export abstract class AbstractTtsController {
 
   private async start(docId: string, chunkId: string | undefined, position = 0): Promise<void> {
     this.run++
-    this.isBrokenOff = false
+    livePlayback.setState({ isBrokenOff: false })
     await this.unlessStopped(async (isCurrent) => {
       await ensureDefaultPreferences()
       const tracks = await this._buildTracks(docId)
@@ -475,7 +479,7 @@ export abstract class AbstractTtsController {
     if (getTtsSettings()?.volume === 0) {
       await this.setVolumePreference(VOLUME_AFTER_SILENCE)
     }
-    if (this.isBrokenOff) {
+    if (livePlayback.getState().isBrokenOff) {
       await this._reloadTracks()
     } else if (state !== TrackPlayerState.Playing) {
       await this._startPlayingTrackPlayer()

@@ -12,6 +12,7 @@ import { getTtsSettings } from '#/listening/preferences'
 import { getTrackPlayerState } from '#/listening/trackPlayerState'
 import { contentFrame } from '#/page-channel/contentFrameChannel'
 import { shownAlerts } from '#/platform/alerts/index.node'
+import { audioPlayer } from '#/platform/audioPlayer'
 import type { AudioEvents, AudioPlayer, PlaybackState } from '#/platform/audioPlayer/types'
 import { captureException } from '#/platform/crashReporter'
 import { globalState, resetGlobalState } from '#/store/state/globalState'
@@ -153,12 +154,22 @@ test.each([
     // The player may tell of the same failure once more.
     await emit('error', {})
     expect(shownAlerts).toHaveLength(1)
+    become('error')
+    expect(await getTrackPlayerState()).toBe('paused')
     await emit('remote-play')
     await fail()
     await emit('remote-play')
     await vi.waitFor(async () => expect(await where()).toEqual(expected))
   },
 )
+
+test('without a connection, a jump back from the start of a chapter stays in it', async () => {
+  await ttsController.playDocument('doc', 'two', 3)
+  player.length = 0
+  vi.spyOn(audioPlayer, 'getState').mockResolvedValue('error')
+  await emit('remote-jump-backward')
+  expect(player).toMatchObject({ track: { chunkId: 'two' }, position: 0 })
+})
 
 test('buttons play, pause or stop what is being read aloud, and start what is not', async () => {
   const button = { docId: 'doc', chunkId: 'two', startingPosition: 7 }

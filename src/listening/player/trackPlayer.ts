@@ -244,7 +244,7 @@ async function onDuck({ permanent, paused }: AudioEvents['remote-duck']): Promis
 }
 
 async function onError(event: AudioEvents['error']): Promise<void> {
-  if (ttsController.isBrokenOff) {
+  if (livePlayback.getState().isBrokenOff) {
     return
   }
   const tts = getTtsState()
