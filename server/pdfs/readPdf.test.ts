@@ -295,6 +295,18 @@ test.each([
   ['Microsoft Word - Vorlage3.doc', ''],
   ['Document1', ''],
   ['b.html', ''],
+  ['Diapositiva 1', ''],
+  ['Slajd 1', ''],
+  ['Untitled-1', ''],
+  ['Documento sin t\xedtulo', ''],
+  ['doi:10.1016/j.jmb.2005.07.062', ''],
+  ['pone.0007345 1..9', ''],
+  ['gkn123 1..12', ''],
+  ['Sans titre', ''],
+  ['Scanned Document', ''],
+  ['Slide Rules 1', 'Slide Rules 1'],
+  ['Untitled Goose', 'Untitled Goose'],
+  ['Scanned Documents of the War', 'Scanned Documents of the War'],
 ])('a PDF that its program calls "%s" is titled "%s"', async (written, title) => {
   const pages = [{ content: writeLines(['Low.']) }]
   expect((await readPdf(writePdf(pages, { trailer: `/Info<</Title(${written})>>` }))).title).toBe(title)

@@ -54,9 +54,20 @@ const NATIVE_JSON = { parse: JSON.parse, stringify: JSON.stringify }
 const PRESENTATION =
   'a?pr[eéäæ][sz]enta\\S*|bemutató|esitys|sunusu|презентац\\S*|演示文稿|簡報|プレゼンテーション|프레젠테이션'
 
+const NUMBERED =
+  'document|dokument|documento|layout|slide|folie|diapositiv[aeo]|dia|slajd|lysbilde|snímek|slayt|слайд|幻灯片|投影片|スライド|슬라이드'
+
+const UNNAMED =
+  'untitled( document)?|unbenannt(es dokument)?|ohne titel|((document|documento) )?(sans titre|s[ie][nm] t[ií]tulo|senza titolo)' +
+  '|naamloos( document)?|(dokument )?bez (nazwy|tytułu|názvu)|без (имени|названия)|無題|无标题|無標題|제목 없음'
+
+/** Publishers number their papers, or name the file of the pages that were set. */
+const OF_PUBLISHER = 'PII: ?[-\\w()]+|doi: ?10\\.\\S+|[a-z]+[.\\d]*\\d \\d+\\.\\.\\d+'
+
 /** What programs call everything that was not given a name, or the file that it was printed from. */
 const NO_TITLE = new RegExp(
-  '^(untitled|about:blank|(document|dokument|documento|slide|folie) ?\\d+|Microsoft (Word|PowerPoint|Excel) - .*' +
+  `^((${UNNAMED})([- ]?\\d+)?|(${NUMBERED}) ?\\d+|${OF_PUBLISHER}|about:blank|\\(anonymous\\)` +
+    '|full page photo|scanned (document|from an? .*multifunction.*)|Microsoft (Word|PowerPoint|Excel) - .*' +
     `|PowerPoint[- ]?(${PRESENTATION})|(${PRESENTATION})( \\S+){0,2} PowerPoint` +
     '|.*\\.(docx?|dotx?|rtf|od[tp]|pptx?|xlsx?|indd|qx[dp]|pub|tex|dvi|html?|pdf))$',
   'i',
