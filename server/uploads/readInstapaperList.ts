@@ -23,7 +23,16 @@ const PLACES = ['folder', 'status']
 const TIMES = ['timestamp', 'time_added', 'created', 'created_at', 'date added', 'creation date']
 const TAGS = ['tags', 'manual tags']
 /** People's own, and what they have marked. */
-const WORDS = ['selection', 'highlights', 'annotations', 'note', 'notes', 'comments', 'description']
+const WORDS = [
+  'selection',
+  'highlights',
+  'annotations',
+  'note',
+  'notes',
+  'comment',
+  'comments',
+  'description',
+]
 const READ = new Set(['url', 'title', ...PLACES, ...TIMES, ...TAGS, ...WORDS])
 
 /** The list that the service exports, and those of others with such columns. */

@@ -60,6 +60,7 @@ export async function savePages(
   const deleted = new Set(broughtBefore.filter(({ key }) => !known.has(key)))
   // Whoever has deleted all of a list and takes it once more wants it back.
   const areWantedBack = deleted.size === broughtBefore.length
+  const startedAt = Date.now()
   let stayingDeleted = 0
   const documents: { link: string; document: Document }[] = []
   const additions: (Pick<News, 'tags' | 'passages'> & { id: string })[] = []
@@ -88,7 +89,8 @@ export async function savePages(
       source: IMPORT_SOURCE,
       tags: makeTags(tags),
       notes,
-      ...(savedAt && { saved_at: savedAt }),
+      // Lists show the newest first: pages without a time would stand in any order.
+      saved_at: savedAt ?? startedAt - documents.length,
     })
     documents.push({ link, document })
     known.add(key)

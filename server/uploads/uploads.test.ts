@@ -305,6 +305,22 @@ test('a page is known by the link of the list that has led to it', async () => {
   expect(saved).toMatchObject([{ id, notes: 'Low' }])
 })
 
+test('pages without a time stand in the order of their list', async () => {
+  const client = new TestClient(host.server)
+  const urls = ['a', 'b', 'c', 'd', 'e', 'f'].map(
+    (name) => `${host.server.address}/lessons/${name}`,
+  )
+  await importList(
+    client,
+    urls.map((url) => `${url},,,,`),
+  )
+  const saved = Object.values((await client.pull()).documents).filter(({ url }) =>
+    urls.includes(url!),
+  )
+  expect(saved.sort((a, b) => b.saved_at - a.saved_at).map(({ url }) => url)).toEqual(urls)
+  expect(new Set(saved.map((it) => it.saved_at)).size).toBe(urls.length)
+})
+
 test('of a long list, what somebody opens is read next', async () => {
   const client = new TestClient(host.server)
   const read: string[] = []
@@ -386,9 +402,9 @@ Highlight:Two.",true`,
     ['Columns: id, excerpt, favorite'],
   ],
   [
-    `title,url,tags,description,comments,annotations,created_at
-A,https://a.example/,"Boats,x,y",Mine,,Highlight: One.,2017-03-04 10:00:00 UTC`,
-    'Highlight: One.\n\nMine',
+    `title,url,tags,description,comment,annotations,created_at
+A,https://a.example/,"Boats,x,y",Mine,Hers,Highlight: One.,2017-03-04 10:00:00 UTC`,
+    'Highlight: One.\n\nHers\n\nMine',
     [],
   ],
   [
