@@ -277,6 +277,19 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<p>Run</p><pre rows="2">a &lt; b &amp;&amp; c\n&lt;b&gt;</pre>' },
   ],
   [
+    'a poem in a box for code',
+    json({ id: '1', content_html: '<pre class="wp-block-verse">Rain\nSea</pre>' }),
+    { html: expect.stringContaining('>Rain<br>Sea</div>') },
+  ],
+  [
+    'a letter to a list',
+    json({
+      id: '1',
+      content_html: `<pre style="white-space:pre-wrap">${'Nobody on the quay would say for how long\nthe ferry had to wait. '.repeat(9)}</pre>`,
+    }),
+    { html: expect.stringContaining('for how long the ferry had to wait. Nobody') },
+  ],
+  [
     'a choice of pictures',
     json({ id: '1', content_html: '<source srcset="a,1.png 1x, /b.png 2x"><img>' }),
     { html: expect.stringContaining('example/feeds/a,1.png 1x, https://site.example/b.png 2x') },

@@ -11,11 +11,13 @@ import { applyOwnSheets } from '../saving/applyOwnSheets'
 import { breakLines } from '../saving/breakLines'
 import { drawFormulasOfPost } from '../saving/drawFormulas'
 import { fieldToCode } from '../saving/fieldToCode'
+import { flowProse } from '../saving/flowProse'
 import { keepCode } from '../saving/keepCode'
 import { keepDrawings } from '../saving/keepDrawings'
 import { keepFormulas } from '../saving/keepFormulas'
 import { keepIcons } from '../saving/keepIcons'
 import { keepSmileys } from '../saving/keepSmileys'
+import { keepVerse } from '../saving/keepVerse'
 import { makeTables } from '../saving/makeTables'
 import { nestLists } from '../saving/nestLists'
 import { partWords } from '../saving/partWords'
@@ -275,7 +277,9 @@ function prepareForApps(html: string, base: string, headline: string): string {
     keepSmileys(content)
     showLatePictures(content)
   }
+  flowProse(content)
   keepCode(content)
+  keepVerse(content)
   makeTables(content)
   nestLists(content)
   breakLines(content)

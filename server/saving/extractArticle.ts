@@ -27,6 +27,7 @@ import { keepDrawings } from './keepDrawings'
 import { keepFormulas } from './keepFormulas'
 import { emptyNamedIcons, keepIcons } from './keepIcons'
 import { keepSmileys } from './keepSmileys'
+import { keepVerse } from './keepVerse'
 import { makeTables } from './makeTables'
 import { measureText } from './measureText'
 import { nameTabs } from './nameTabs'
@@ -108,8 +109,9 @@ export function extractArticle(page: string, url: string): Article | undefined {
   setNotesApart(document)
   const scholars = readScholars(document) || readWriters(document)
   tidyPaper(document)
-  flowProse(document)
+  flowProse(document.body)
   keepCode(document)
+  keepVerse(document)
   showTextsToCopy(document)
   applyOwnSheets(document)
   keepSizes(document)

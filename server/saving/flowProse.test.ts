@@ -29,6 +29,20 @@ test('a letter is the text of its page, however many menus stand around it', () 
   expect(extract(menu + letter + menu)).toContain(FLOWN.repeat(4))
 })
 
+test('a letter in an archive gets paragraphs, though the archive has boxes of its own and colours', () => {
+  const quoted = '<span class="q">&gt; Are the lamps lit?\n</span>'
+  const letter = ['From: Ann Lee\nTo: Ida Berg', quoted, ...Array(4).fill(PARAGRAPH)].join('\n\n')
+  const overview = `<b>Thread overview:</b> 2 messages\n${'2026-11-22  0:11 Ann Lee, who has written this message\n'.repeat(9)}`
+  const html = extract(`<pre>${letter}</pre><hr><pre>${overview}</pre>`)
+  expect(html).toContain(`<p><span>&gt; Are the lamps lit?</span></p>${FLOWN.repeat(4)}`)
+  expect(html).toContain('<pre><b>Thread overview:</b> 2 messages\n2026-11-22  0:11 Ann')
+})
+
+test('a manual with a box for each of its parts stays as it is', () => {
+  const part = `<h2>OPTIONS</h2><pre>${Array(4).fill(PARAGRAPH).join('\n\n')}</pre>`
+  expect(extract(part.repeat(4))).toContain(part)
+})
+
 test.each([
   [
     'a poem',

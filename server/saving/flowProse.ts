@@ -30,23 +30,29 @@ const PROGRAM = /^([ \t]*)\S.*[:{(][ \t]*\n\1[ \t]+\S/m
 const BRACKET_LINE = /^[ \t]*[()[\]{}]+[,;]?[ \t]*$/m
 const RULE = /^\s*[-_=*~]{9,}\s*$/
 const INDENT = 8
+const QUOTED = /^[> ]*>/gm
+/** Archives have further boxes for what belongs to it. A manual has one for each of its parts. */
+const LETTER = /^From: .+\n\s*(To|Cc|Subject|Date): /m
 
 /**
  * Old texts of the net, such as bills, letters to a list and scripts of films, are written as on a typewriter. In
  * paragraphs they fit a phone; tables and programs among them stay as they are.
  */
-export function flowProse(document: Document): void {
+export function flowProse(page: Element): void {
   // Programs that write manuals have a class for code.
-  const boxes = [...document.querySelectorAll('pre:not([class], :has(code, samp, table))')]
-  const sizes = boxes.length > 0 ? measureText(document.body) : new Map<Element, Size>()
+  const boxes = [...page.querySelectorAll('pre:not([class], :has(code, samp, table))')]
+  const sizes = boxes.length > 0 ? measureText(page) : new Map<Element, Size>()
   const getProse = (it: Element) => sizes.get(it)?.prose ?? 0
-  const unseen = document.querySelectorAll('body :is(script, style, noscript)')
-  const prose = getProse(document.body) - sumBy([...unseen], getProse)
+  const unseen = page.querySelectorAll('script, style, noscript')
+  const prose = getProse(page) - sumBy([...unseen], getProse)
+  const isMain = (length: number) => length > prose * MAIN_SHARE
+  const isArchive = isMain(sumBy(boxes, getProse))
   for (const box of boxes) {
     const paragraphs = [...box.querySelectorAll('p')].map((it) => it.textContent)
-    const isColoured = paragraphs.length === 0 && box.querySelector('span') !== null
-    const words = paragraphs.join('\n\n') || box.textContent!
-    if (getProse(box) > prose * MAIN_SHARE && !isColoured && isLongProse(words)) {
+    const isColoured = paragraphs.length === 0 && [...box.querySelectorAll('span')].some(isCode)
+    const words = paragraphs.join('\n\n') || box.textContent!.replace(QUOTED, '')
+    const isText = isMain(getProse(box)) || (isArchive && LETTER.test(box.textContent!))
+    if (isText && !isColoured && isLongProse(words)) {
       const text = renameElement(box, 'div')
       if (paragraphs.length === 0) {
         text.innerHTML = writeParagraphs(text.innerHTML)
@@ -55,8 +61,12 @@ export function flowProse(document: Document): void {
   }
 }
 
-const isLongProse = (text: string): boolean =>
-  text.length > SHORTEST &&
+/** Archives colour only what a letter quotes. */
+const isCode = (part: Element): boolean => !part.textContent!.trimStart().startsWith('>')
+
+const isLongProse = (text: string): boolean => text.length > SHORTEST && isProse(text)
+
+export const isProse = (text: string): boolean =>
   LONG_LINE.test(text) &&
   !BRACKET_LINE.test(text) &&
   getShareOfWords(text) > LEAST_WORDS &&
