@@ -41,6 +41,23 @@ test.each([
   expect(html).toContain(`<a href="${address}">${address}</a>`)
 })
 
+test('an address with an accent in place of "~" leads to its page', async () => {
+  const content = 'BT /T 18 Tf 60 700 Td (See https://a.example/\\001ida here) Tj ET'
+  const fonts =
+    '/T<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[1/tilde]>>>>'
+  expect((await readPdf(writePdf([{ content, fonts }]))).html).toBe(
+    '<p>See <a href="https://a.example/~ida">https://a.example/˜ida</a> here</p>',
+  )
+})
+
+test('a capital and the accent that was drawn higher up are one letter', async () => {
+  const content =
+    'BT /T 10 Tf 1 0 0 1 60 700 Tm (An ) Tj 1 0 0 1 74.2 702.6 Tm (\\001) Tj 1 0 0 1 73 700 Tm (Ecole here) Tj ET'
+  const fonts =
+    '/T<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[1/acute]>>>>'
+  expect((await readPdf(writePdf([{ content, fonts }]))).html).toBe('<p>An École here</p>')
+})
+
 test('a small line below a large one is a line of its own', async () => {
   const content = 'BT /F 40 Tf 60 700 Td (Jane) Tj /F 10 Tf 0 -14 Td (Designer) Tj ET'
   expect((await readPdf(writePdf([{ content }]))).html).toBe('<h2>Jane</h2>\n<p>Designer</p>')
@@ -383,6 +400,7 @@ test.each<[string, string[], [number, number, number, string][]]>([
   ]],
 ])('a printed web page reads as it stands there, whatever its browser drew last: %s', async (_, text, pieces) => {
   expect(await readPrintedPage(pieces, PRINTED)).toEqual(text)
+  expect(await readPrintedPage(pieces, '/Info<</Creator(wkhtmltopdf 0.12.6)>>')).toEqual(text)
   expect(await readPrintedPage(pieces, '')).not.toEqual(text)
 })
 

@@ -11,6 +11,7 @@ import {
   orderPrintedPage,
   type TextItem,
 } from '../../src/foundations/text/orderPrintedPage'
+import { joinAccents } from '../../src/foundations/text/pdfAccents'
 import {
   continueRtlLine,
   findBase,
@@ -176,7 +177,9 @@ function writeLinks(text: string): string {
     }
     const end = findEndOfAddress(part)
     const address = writePart(part.slice(0, end))
-    return `<a href="${address}">${address}</a>${writePart(part.slice(end))}`
+    // LaTeX may draw the accent in place of the sign.
+    const target = address.replaceAll('˜', '~')
+    return `<a href="${target}">${address}</a>${writePart(part.slice(end))}`
   })
   return parts.join('')
 }
@@ -294,7 +297,7 @@ function toPiece({ str, dir, transform, width }: TextItem): LinePiece {
 
 function joinLines(items: TextItem[]): Omit<PageLine, 'page'>[] {
   const lines: LinePiece[][] = []
-  const pieces = items.map(toPiece)
+  const pieces = joinAccents(items.map(toPiece))
   const lineNumbers = findLineNumbers(pieces)
   let isNew = true
   let last: TextItem | undefined

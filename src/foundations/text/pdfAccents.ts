@@ -14,20 +14,41 @@ const COMBINING: Record<string, string> = {
   '¸': '\u0327',
   '˛': '\u0328',
 }
-const ACCENTS = Object.keys(COMBINING).join('')
-const DRAWN = new RegExp(`([${ACCENTS}])(\\p{L})`, 'gu')
-/** Somebody may have typed them so, as in "d´accord" and "it´s". */
-const APOSTROPHE = /(?<![`´\p{L}])\p{L}[`´]|[`´](ll|re|s|t|ve)(?![`´\p{L}])/iu
-const HAS_OTHERS = new RegExp(`[’${ACCENTS.replace(/[`´]/g, '')}]`)
+const ACCENT = new RegExp(`[${Object.keys(COMBINING).join('')}]$`)
 const DOTLESS: Record<string, string> = { ı: 'i', ȷ: 'j' }
 
-/** `page`: the text around it. */
-export function joinAccents(text: string, page: string): string {
-  const areAccents = HAS_OTHERS.test(page) || !APOSTROPHE.test(page)
-  return text.replace(DRAWN, (drawn, accent: string, letter: string) => {
-    const joined = ((DOTLESS[letter] ?? letter) + COMBINING[accent]).normalize()
-    return joined.length === 1 && (areAccents || !'`´'.includes(accent)) ? joined : drawn
-  })
+interface Piece {
+  text: string
+  left: number
+  width: number
+  bottom: number
+  /** Of its letters. */
+  height: number
+}
+
+/** In heights of the letters. What stands beside a letter, as in "`echo`", is no accent of it. */
+const LEAST_OVERLAP = 0.15
+
+/** The PDF library begins a new piece where a program goes back to draw the letter below its accent. */
+export function joinAccents<Drawn extends Piece>(line: Drawn[]): Drawn[] {
+  const joined = [...line]
+  for (const [index, piece] of line.entries()) {
+    const before = joined[index - 1]
+    const [accent] = ACCENT.exec(before?.text ?? '') ?? []
+    const [letter] = /^\p{L}/u.exec(piece.text) ?? []
+    if (!before || !accent || !letter) {
+      continue
+    }
+    const overlap = (before.left + before.width - piece.left) / piece.height
+    const text = ((DOTLESS[letter] ?? letter) + COMBINING[accent]).normalize()
+    if (text.length === 1 && overlap > LEAST_OVERLAP && overlap < 1) {
+      // Over a capital the accent is raised, as if it stood in a line of its own.
+      const { bottom } = before.text === accent ? piece : before
+      joined[index - 1] = { ...before, text: before.text.slice(0, -1), bottom }
+      joined[index] = { ...piece, text: text + piece.text.slice(letter.length) }
+    }
+  }
+  return joined
 }
 
 /** As such a program draws it. */

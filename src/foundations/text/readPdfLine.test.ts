@@ -16,6 +16,9 @@ const place = (text: string, left: number, bottom = 0): LinePiece => ({
 /** Side by side from the left. */
 const draw = (...texts: string[]) => texts.map((text, index) => place(text, index * 10))
 
+/** Each begins below the last sign of the one before it. */
+const drawOver = (...texts: string[]) => texts.map((text, index) => place(text, index * 6))
+
 // biome-ignore format: a table
 test.each<[string, string, LinePiece[]]>([
   ['words', 'כך נפתח הספר.', draw('.', 'הספר', ' ', 'נפתח', ' ', 'כך')],
@@ -33,10 +36,9 @@ test.each<[string, string, LinePiece[]]>([
   ['runs of letters that were drawn from the right', 'כל ב-12', [place('12', 0), place(' ', 10), place('כ', 50), place('ל', 40), place('ב', 20), place('-', 10)]],
   ['two fields of a form', 'Ann Penhale', [place('Ann', 0), place('Penhale', 90)]],
   ['two headings, of which the right one was drawn first,', 'Method Ingredients', [place('Method', 90), place('Ingredients', 0)]],
-  ['accents that were drawn before their letters', 'Möbius, Erdős, Español, l’école', draw('M¨obius, Erd˝os, Espa˜nol, l’´ecole')],
-  ['a single accent', 'by Poincaré', draw('by Poincar´e')],
-  ['accents in a row', 'Treść', draw('Tre´s´c')],
-  ['what somebody took for an apostrophe', 'd´accord, it´s', draw('d´accord, it´s')],
+  ['accents that were drawn over their letters', 'Möbius, Erdős, Español, l’école', drawOver('M¨', 'obius, Erd˝', 'os, Espa˜', 'nol, l’´', 'ecole')],
+  ['accents in a row', 'Treść', drawOver('Tre´', 's´', 'c')],
+  ['the same signs beside letters', 'd´accord, `echo`, ˜ida, `a`', draw('d´accord, `echo`, ˜ida, `', 'a`')],
   ['bold letters that were drawn several times', '研究 all', [place('研', 0), place('研', 0.3), place('研', 0.6), place('究', 10), place('究', 10.3), place(' a', 20), place('l', 24), place('l', 26)]],
   ['the number of a note', 'Gottsched 1 and 5 km2', [place('Gottsched', 0), { ...place('1', 10, 5), height: 6 }, place(' and 5 km', 16), { ...place('2', 30, 5), height: 6 }]],
   ['numbers behind numbers', 'in 1663¹, 10⁻³', [place('in 1663', 0), { ...place('1', 10, 5), height: 6 }, place(', 10', 16), { ...place('−3', 30, 5), height: 6 }]],

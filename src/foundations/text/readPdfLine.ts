@@ -205,11 +205,11 @@ function findDirections<Piece extends LinePiece>(lines: Piece[][], pageText: str
 
 export function readPdfLines(lines: LinePiece[][], pageText: string): string[] {
   const directions = findDirections(
-    lines.map((line) => addBlanks(raiseNumbers(dropRepeated(line)))),
+    lines.map((line) => addBlanks(raiseNumbers(joinAccents(dropRepeated(line))))),
     pageText,
   )
   const read = (turnBracket: (character: string) => string) =>
-    directions.map(({ line, isRtl }) => joinAccents(readLine(line, isRtl, turnBracket), pageText))
+    directions.map(({ line, isRtl }) => readLine(line, isRtl, turnBracket))
   const asDrawn = read(mirror)
   // Some programs name a bracket by its shape, others by what it does.
   const asNamed = RTL_CHARACTER.test(pageText) ? read((character) => character) : asDrawn
