@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import { moveMarginNotes } from './moveMarginNotes'
 
-type Piece = [left: number, bottom: number, width: number, str: string]
+type Piece = [left: number, bottom: number, width: number, str: string, size?: number]
 
 const read = (pieces: Piece[]): string =>
   moveMarginNotes(
-    pieces.map(([left, bottom, width, str]) => ({
+    pieces.map(([left, bottom, width, str, size = 10]) => ({
       str,
       dir: 'ltr',
-      transform: [10, 0, 0, 10, left, bottom],
+      transform: [size, 0, 0, size, left, bottom],
       width,
       hasEOL: false,
     })),
@@ -34,6 +34,9 @@ test.each<[string, Piece[], string]>([
   ['leaves the words around it apart', [
     ...BEFORE, [100, 724, 50, 'his window,'], [60, 724, 30, 'Ships'], [153, 724, 247, 'with all of its ships and '], ...AFTER,
   ], 'The lamp of Tallow was lit each night. Its keeper wrote down what he saw from his window, with all of its ships and the weather and the tides of each day, for forty years.|Ships|The town has it now.'],
+  ['follows it from close by, before a name, and on a page with a large title', [
+    [100, 800, 120, 'Chapter 2', 21], ...BEFORE, [400, 736, 7, ' '], [407, 736, 40, 'See ', 9], [407, 725, 40, 'box 12.', 9], [100, 724, 300, 'Tallow, with all of its ships and '], ...AFTER,
+  ], 'Chapter 2The lamp of Tallow was lit each night. Its keeper wrote down what he saw from|Tallow, with all of its ships and the weather and the tides of each day, for forty years.|See|box 12.|The town has it now.'],
   ['comes before a paragraph that goes on over the end of the page', [
     ...BEFORE, [410, 736, 40, 'See box 12.'], [100, 724, 300, 'his window, with all of its ships and '], AFTER[0]!,
   ], 'The lamp of Tallow was lit each night. See box 12.|Its keeper wrote down what he saw from|his window, with all of its ships and the weather and the tides of each day,|'],

@@ -1,4 +1,5 @@
-import { groupBy, maxBy, sumBy } from 'lodash-es'
+import { groupBy, maxBy, sumBy, uniq } from 'lodash-es'
+import { mostCommon } from './mostCommon'
 import type { TextItem } from './orderPrintedPage'
 
 /** What stands in one line, hardly apart, and the blanks after it. */
@@ -17,7 +18,7 @@ interface Column {
   lines: number
 }
 
-/** In heights of the letters. A margin is further from the text. */
+/** In heights of the letters. Most margins are further from the text. */
 const WIDEST_BLANK = 0.82
 const NARROWEST_BLANK = 0.12
 const WIDEST_STEP = 2.2
@@ -25,17 +26,19 @@ const WIDEST_STEP = 2.2
 const NARROWEST_COLUMN = 20
 /** So many end at its edge. Beside a ragged one, the rest of a line that is stretched would look like a note. */
 const FEWEST_LINES = 3
+/** In points. LaTeX lets hyphens and full stops stand out a little. */
+const MOST_OVERHANG = 3
 
 /**
  * LaTeX draws a note in the margin in the middle of the sentence that it belongs to. Here it follows that paragraph, or
  * comes before one that goes on over the end of the page.
  */
 export function moveMarginNotes<Item extends TextItem>(items: Item[]): Item[] {
-  const parts = findParts(items)
-  const column = findColumn(parts)
+  const column = findColumn(findParts(items))
   if (!column || items.some(({ transform }) => transform[1])) {
     return items
   }
+  const parts = findParts(items, column)
   const notes = findNotes(parts, column)
   if (notes.size === 0) {
     return items
@@ -60,7 +63,7 @@ export function moveMarginNotes<Item extends TextItem>(items: Item[]): Item[] {
     if (others.length === 0) {
       return paragraph.flatMap((part) => part.items)
     }
-    const isCut = !/[.!?:;”"]\s*$/.test(readPart(paragraph.at(-1)!)) && !beginsWithin(paragraph[0]!)
+    const isCut = !endsSentence(paragraph.at(-1)!) && !beginsWithin(paragraph[0]!)
     const written = others.flatMap((part) => writePart(part))
     return isCut ? [...written, ...text] : [...text, ...written]
   })
@@ -89,13 +92,21 @@ function findNotes<Item extends TextItem>(
     !isTable &&
     /\p{L}/u.test(readPart(between[0]!)) &&
     between.every(isInMargin) &&
-    (isBeside(last, next) || beginsWithin(next)) &&
+    (isBeside(last, next) || beginsWithin(next) || !endsSentence(last)) &&
     isOfParagraph(last, next, column)
   return new Map(interrupted.filter(isNote).map(({ last, between }) => [last, between]))
 }
 
-function findParts<Item extends TextItem>(items: Item[]): Part<Item>[] {
+const getLeft = ({ transform }: TextItem): number => transform[4]!
+const getRight = (item: TextItem): number => getLeft(item) + item.width
+
+/** `column`: at its edges even a narrow blank leads to the margin. */
+function findParts<Item extends TextItem>(items: Item[], column?: Column): Part<Item>[] {
   const parts: Part<Item>[] = []
+  const isAtEdge = (right: number, left: number) =>
+    column !== undefined &&
+    ((right < column.right + 1 && left > column.right + 1) ||
+      (right < column.left - 1 && left > column.left - 1))
   for (const item of items) {
     const [, , c, d, left, bottom] = item.transform as [
       number,
@@ -113,7 +124,8 @@ function findParts<Item extends TextItem>(items: Item[]): Part<Item>[] {
       last &&
       Math.abs(last.bottom - bottom) < last.height / 2 &&
       left > last.left &&
-      left - last.right < last.height * WIDEST_BLANK
+      left - last.right < last.height * WIDEST_BLANK &&
+      !isAtEdge(last.right, left)
     ) {
       last.items.push(item)
       last.right = Math.max(last.right, right)
@@ -125,15 +137,23 @@ function findParts<Item extends TextItem>(items: Item[]): Part<Item>[] {
 }
 
 /** Where most of the text stands. */
-function findColumn<Item>(parts: Part<Item>[]): Column | undefined {
+function findColumn<Item extends TextItem>(parts: Part<Item>[]): Column | undefined {
   const columns = Object.values(groupBy(parts, ({ left }) => Math.round(left)))
   const lines = maxBy(columns, (column) => sumBy(column, (it) => it.right - it.left)) ?? []
   const left = Math.min(...lines.map((it) => it.left))
-  const right = Math.max(...lines.map((it) => it.right))
-  const isEven = lines.filter((it) => it.right > right - 1).length >= FEWEST_LINES
-  return isEven && right - left > lines[0]!.height * NARROWEST_COLUMN
-    ? { left, right, lines: lines.length }
-    : undefined
+  const minWidth = mostCommon(lines.map(({ height }) => height)) * NARROWEST_COLUMN
+  const drawn = lines.map(({ items }) => items.filter(({ str }) => str.trim()))
+  const rights = drawn.map((line) => line.map(getRight))
+  const edge = mostCommon(
+    rights.flatMap((line) => uniq(line.map(Math.round)).filter((it) => it > left + minWidth)),
+  )
+  // A note may stand so close that it looks like the end of a line.
+  const ofText = drawn.flat().filter((it) => getLeft(it) < edge)
+  const end = Math.max(...ofText.map(getRight))
+  const right = end < edge + MOST_OVERHANG ? end : Math.max(...rights.flat())
+  const isEven =
+    rights.filter((line) => line.some((it) => it > right - 1 && it <= right)).length >= FEWEST_LINES
+  return isEven && right - left > minWidth ? { left, right, lines: lines.length } : undefined
 }
 
 const readPart = <Item extends TextItem>({ items }: Part<Item>): string =>
@@ -141,6 +161,9 @@ const readPart = <Item extends TextItem>({ items }: Part<Item>): string =>
 
 const beginsWithin = <Item extends TextItem>(part: Part<Item>): boolean =>
   /^\s*\p{Ll}/u.test(readPart(part))
+
+const endsSentence = <Item extends TextItem>(part: Part<Item>): boolean =>
+  /[.!?:;”"]\s*$/.test(readPart(part))
 
 const isBeside = (part: Part<unknown>, other: Part<unknown>): boolean =>
   Math.abs(other.bottom - part.bottom) < part.height / 2
