@@ -35,6 +35,7 @@ test.each<[string, (page: number) => Drawn[]]>([
   ['small words close to the text', () => [{ text: 'The Long Water', bottom: 716, size: 8 }]],
   ['words and a number in turn', (page) => [{ text: page % 2 ? `Salt ${page}` : `${page} The Long Water`, bottom: HEAD, isSpread: true }]],
   ['the words of a dictionary', (page) => [{ text: `${LETTERS[page]}ap ${page} ${LETTERS[page]}ow`, bottom: HEAD, isSpread: true }]],
+  ['a chapter and its section', (page) => (page % 4 === 1 ? [] : [{ text: `CHAPTER ${page}. SALT ${page}.2. ${LETTERS[page]!.toUpperCase()} TRADE`, bottom: HEAD }])],
   ['several lines', (page) => [{ text: 'Report on Salt', bottom: HEAD + 12 }, { text: 'Draft', bottom: HEAD }, { text: `Page ${page} of 9`, bottom: FOOT }]],
   ['a number elsewhere where a chapter begins', (page) => [{ text: `${page}`, bottom: page === 5 ? FOOT : HEAD }]],
 ])('%s around the text of most pages is left out', (_, draw) => {
@@ -45,6 +46,7 @@ test.each<[string, (page: number) => Drawn[]]>([
 test.each<[string, (page: number) => Drawn[]]>([
   ['the title of a slide', () => [{ text: 'Results', bottom: HEAD, size: 20 }]],
   ['the head of a table', () => [{ text: 'Date Amount', bottom: 716 }]],
+  ['the first row of a table', (page) => [{ text: `${page * 2} Apples ${page * 2}.50 Euro`, bottom: 716 }]],
   ['the number of a line', () => [{ text: '1', bottom: 700, left: 30 }]],
   ['a footnote', (page) => [{ text: `${page * 2} Ibid.`, bottom: FOOT }]],
   ['words on few pages', (page) => (page > 3 && page < 7 ? [{ text: 'Appendix', bottom: HEAD }] : [])],

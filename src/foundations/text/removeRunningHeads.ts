@@ -29,6 +29,9 @@ const NUMBER_OF_PAGE = /\b(page|seite|p[áa]gina)\P{L}*\d|\d\s*[页頁]/iu
 /** As in "Week 4 Meal Plan". That of a page stands at an end of its head. */
 const NUMBER_WITHIN = /^\P{N}*\p{L}\P{N}*\p{N}.*\p{L}\P{N}*$/u
 
+/** As in "CHAPTER 1. THE HARBOUR 1.3. TIDES", which may change with each page. */
+const CHAPTER_AND_SECTION = /^(?:\p{L}+ )?(\d+|\p{Lu})\.? \p{L}.* \1(?:\.\d+)+\.? \p{Lu}/u
+
 /** Beside a number, in the name of a whole text, as in "The Harbour Review 12". */
 const WORDS_OF_TEXT = 3
 
@@ -150,11 +153,13 @@ function findMarks(
   const numbers = findRepeated((line) =>
     readNumbers(line).map(({ words, offset }) => `${offset} ${words}`),
   )
+  // No page on which a chapter begins has them, so they may stand on less than half of the pages.
+  const chapters = findRepeated(({ text }) => (CHAPTER_AND_SECTION.test(text) ? ['chapter'] : []))
   const counts = countPages([...words, ...numbers], findHeights)
   const isOnMost = (line: PageLine) =>
     findHeights(line).some((height) => counts.get(height)! >= pages.length / 2)
   return new Map([
-    ...words.filter(isOnMost).map((line) => [line, 'words'] as const),
+    ...[...chapters, ...words.filter(isOnMost)].map((line) => [line, 'words'] as const),
     ...numbers.filter(isOnMost).map((line) => [line, 'number'] as const),
   ])
 }
