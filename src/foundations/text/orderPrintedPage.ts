@@ -34,7 +34,7 @@ const WIDEST_STEP = 2.7
 /** More are a map or a table, and would take seconds. */
 const MOST_WORDS = 3000
 
-const BROWSER = /^(Mozilla|Chromium|Safari|WeasyPrint)\b/
+const BROWSER = /^(Mozilla|Chromium|Safari|WeasyPrint|wkhtmltopdf)\b/
 
 /** Whether a browser has made the PDF. */
 export const isPrintedPage = ({ Creator = '', Producer = '' }): boolean =>
