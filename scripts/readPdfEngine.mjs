@@ -244,10 +244,7 @@ const CHANGES = [
     `if (category.isInvisibleFormatMark) {
           const advance = glyph.width * scale + textState.charSpacing;
           if (!font.vertical) textState.translateTextMatrix(advance * textState.textHScale, 0);
-          if (glyph.unicode === "\\u00ad") {
-            if (textContentItem.initialized) textContentItem.str.push("\\u00ad");
-            else textContent.items.push({ str: "\\u00ad", dir: "ltr", width: 0, height: 0, transform: getCurrentTextTransform(), fontName: textState.loadedName, hasEOL: false });
-          }
+          if (glyph.unicode === "\\u00ad") ensureTextContentItem().str.push("\\u00ad");
           continue;`,
   ],
   // What LaTeX calls an epsilon in a formula.
