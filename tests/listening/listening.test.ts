@@ -295,6 +295,7 @@ test('a book is read from the page shown, across pages and chapters', async () =
   await phone.tap('The Damson Wood')
   await until(async () => expect(await getShownChapter(phone.page).innerText()).toContain('Damson'))
   await phone.seesNo('The Alder Wood')
+  await phone.canMove()
   await phone.finger.tap({ x: 370, y: 400 })
   await until(async () => {
     const heading = await getShownChapter(phone.page).boundingBox()
