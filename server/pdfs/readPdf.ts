@@ -8,6 +8,7 @@ import { findBodySize, mostCommon } from '../../src/foundations/text/mostCommon'
 import { moveMarginNotes } from '../../src/foundations/text/moveMarginNotes'
 import {
   isPrintedPage,
+  type Matrix,
   orderPrintedPage,
   type TextItem,
 } from '../../src/foundations/text/orderPrintedPage'
@@ -244,14 +245,7 @@ const SIGN = /^[\p{sc=Han}\u3001-\u30ff\uff00-\uffef]\s*$/u
 
 /** The room of a text in a column that is read from top to bottom. */
 function findRoom({ str, transform, width }: TextItem) {
-  const [along, side, , , left, base] = transform as [
-    number,
-    number,
-    number,
-    number,
-    number,
-    number,
-  ]
+  const [along, side, , , left, base] = transform as Matrix
   const height = Math.hypot(transform[2]!, transform[3]!)
   const isTurned = side < -Math.abs(along)
   const top = isTurned ? base : base + height * 0.9
@@ -281,14 +275,7 @@ function isBelow(above: TextItem, item: TextItem): boolean {
 const MOST_LEAN = 0.1
 
 function toPiece({ str, dir, transform, width }: TextItem): LinePiece {
-  const [along, across, , , left, base] = transform as [
-    number,
-    number,
-    number,
-    number,
-    number,
-    number,
-  ]
+  const [along, across, , , left, base] = transform as Matrix
   const lean = across / along
   const bottom = Math.abs(lean) < MOST_LEAN ? base - left * lean : base
   const height = Math.hypot(transform[2]!, transform[3]!)

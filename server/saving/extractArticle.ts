@@ -13,7 +13,7 @@ import { completePage } from './completePage'
 import { countWords } from './countWords'
 import { drawFormulas, readTypesetting } from './drawFormulas'
 import { findAboveText } from './findAboveText'
-import { isHeadingOf, isSameText } from './findHeadline'
+import { isHeadingOf, isSameText, removeReadings } from './findHeadline'
 import { findLanguage } from './findLanguage'
 import { endWithLink, findNextChapter } from './findNextChapter'
 import { findText } from './findText'
@@ -399,9 +399,7 @@ function readFacts(document: Document) {
     `<html><head></head><body>${content}<p>${NO_TEXT}</p></body></html>`,
   )
   page.head.append(...page.querySelectorAll('title, meta'))
-  for (const reading of page.querySelectorAll('rt, rp')) {
-    reading.remove()
-  }
+  removeReadings(page)
   const facts = new Readability(page as unknown as Document).parse()!
   const { author, datePublished } = readData(document)
   return {

@@ -9,10 +9,14 @@ export const isSameText = (a: string | null, b: string): boolean =>
 /** Without the small readings above its characters, as titles are written, and with them, as some programs make these. */
 export function listWordings(heading: Element): string[] {
   const copy = heading.cloneNode(true) as Element
-  for (const reading of copy.querySelectorAll('rt, rp')) {
+  removeReadings(copy)
+  return [...new Set([copy.textContent!, heading.textContent!])]
+}
+
+export function removeReadings(text: ParentNode): void {
+  for (const reading of text.querySelectorAll('rt, rp')) {
     reading.remove()
   }
-  return [...new Set([copy.textContent!, heading.textContent!])]
 }
 
 export const isHeadingOf = (heading: Element, title: string): boolean =>

@@ -155,22 +155,20 @@ export async function readAddress(
   contentId: string,
   givenHtml?: string,
 ): Promise<Partial<Document>> {
-  const read = (url: string) => readPageAt(server, library, url, contentId, givenHtml)
-  try {
-    return await read(link)
-  } catch (error) {
-    if (!(error instanceof FetchError) || error instanceof PassingError) {
-      throw error
-    }
-    // Some addresses do end in such signs: only the site can tell.
-    for (let url = link, at = 0; at < MOST_SIGNS && SIGN_BEHIND.test(url); at++) {
-      url = url.replace(SIGN_BEHIND, '')
-      const found = await read(url).catch(() => undefined)
-      if (found) {
-        return merge({ url, source_specific_data: { saved_link: link } }, found)
+  for (let url = link, signsLeft = MOST_SIGNS; ; signsLeft--) {
+    try {
+      const found = await readPageAt(server, library, url, contentId, givenHtml)
+      return url === link
+        ? found
+        : merge({ url, source_specific_data: { saved_link: link } }, found)
+    } catch (error) {
+      const isGone = error instanceof FetchError && !(error instanceof PassingError)
+      // Some addresses do end in such signs: only the site can tell.
+      if (!isGone || signsLeft === 0 || !SIGN_BEHIND.test(url)) {
+        throw error
       }
+      url = url.replace(SIGN_BEHIND, '')
     }
-    throw error
   }
 }
 

@@ -1,3 +1,4 @@
+import { get } from 'lodash-es'
 import type { Frame } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { makeSilence } from '../../server/listening/mp3Frames'
@@ -227,7 +228,8 @@ test('an episode in a text goes on where it was left', async () => {
     Object.values((await new TestClient(server).pull()).documents).find(
       ({ title }) => title === 'Episode',
     )!
-  await expect.poll(async () => (await find()).source_specific_data).toHaveProperty('played_file')
+  const getSaved = async () => get((await find()).source_specific_data, 'played_file.seconds', 0)
+  await expect.poll(getSaved).toBeGreaterThan(31)
   const { id, source_specific_data: data } = await find()
   const played = { played_file: { url: `${site.address}/1.mp3`, seconds: 20 } }
   server.controls.changeDocument(email, id, { source_specific_data: { ...data, ...played } })

@@ -1,6 +1,6 @@
 import { groupBy, maxBy, sumBy, uniq } from 'lodash-es'
 import { mostCommon } from './mostCommon'
-import type { TextItem } from './orderPrintedPage'
+import type { Matrix, TextItem } from './orderPrintedPage'
 
 /** What stands in one line, hardly apart, and the blanks after it. */
 interface Part<Item> {
@@ -108,14 +108,7 @@ function findParts<Item extends TextItem>(items: Item[], column?: Column): Part<
     ((right < column.right + 1 && left > column.right + 1) ||
       (right < column.left - 1 && left > column.left - 1))
   for (const item of items) {
-    const [, , c, d, left, bottom] = item.transform as [
-      number,
-      number,
-      number,
-      number,
-      number,
-      number,
-    ]
+    const [, , c, d, left, bottom] = item.transform as Matrix
     const last = parts.at(-1)
     const right = left + item.width
     if (last && !item.str.trim()) {

@@ -1,5 +1,8 @@
 import { maxBy, sortBy, sumBy } from 'lodash-es'
 
+/** Of a text that is drawn: its letters' width and slant, their height, and where it begins. */
+export type Matrix = [number, number, number, number, number, number]
+
 /** A piece of text as the PDF library gives it. */
 export interface TextItem {
   str: string
