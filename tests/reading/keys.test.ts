@@ -231,6 +231,8 @@ test('by keys alone, a text without links is reached again after a sheet', async
   const start = await getWay(text)
   await page.keyboard.press('PageDown')
   await expect.poll(() => getWay(text)).toBeGreaterThan(start + 100)
+  // The bars change as the text moves: a button that goes with them gives the keys back to the text.
+  await phone.sees(page.getByLabel('Scroll to top'))
   await page.keyboard.press('Shift+Tab')
   await expect.poll(() => isFocused(frame)).toBe(false)
 })
