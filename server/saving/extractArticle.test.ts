@@ -380,6 +380,11 @@ test.each([
     '<p>Food: ★½☆  </p><p>Rooms: <b>★☆</b></p>',
   ],
   [
+    'full marks',
+    '<p>Food: <i class="fas fa-star"></i><i class="fas fa-star"></i></p><p>Rooms: <span class="fa fa-star checked"></span><span class="fa fa-star checked"></span></p>',
+    '<p>Food: ★★</p><p>Rooms: ★★</p>',
+  ],
+  [
     'the stars of shops, which lie over outlines, in each cell of a table',
     '<table><tr><td><b class="fa-stack"><i class="fa fa-star"></i><i class="fa fa-star-o"></i></b><b class="fa-stack"><i class="fa fa-star-o"></i></b></td><td><i class="fas fa-star"></i><i class="far fa-star"></i><i class="far fa-star"></i></td><td><i class="fas fa-star"></i><i class="fas fa-star"></i><i class="fas fa-star"></i></td></tr></table>',
     '<td><b>★☆<i></i></b><b></b></td><td>★☆☆</td><td>★★★</td>',

@@ -9,6 +9,8 @@ const EMPTY = /star-(blank|border|empty|o|off|outline)(\s|$)|(^|\s)(bi-star|fa-r
 /** Else each star looks alike, but for its colour. */
 const LIT =
   /(^|[\s-])(active|checked|fill(ed)?|full|gold|lit|on|orange|selected|warning|yellow)(\s|$)/
+/** Where each star has a drawing of its own, and not only a colour. */
+const FULL = /(^|\s)(bi-star-fill|fa-solid|fas)(\s|$)/
 /** A star with which readers rate has more, such as its number. */
 const OWN = new Set(['aria-hidden', 'class', 'style'])
 const BOX = 'dd, div, figure, p, section, td, th'
@@ -37,8 +39,9 @@ export function keepStars(document: ParentNode): void {
     ratings.filter(({ signs }) => RATING.test(signs)).map(({ lit, signs }) => signs.length + lit),
   )
   for (const { row, lit, signs } of ratings) {
-    // All alike, they may get their colours from the site's sheet alone, unless others there show the difference.
-    if (RATING.test(signs) || (/^★+$/.test(signs) && counts.has(signs.length + lit))) {
+    // All alike, they may get their colours from the site's sheet alone, unless their names or others there tell.
+    const isToldApart = LIT.test(lit) || FULL.test(lit) || counts.has(signs.length + lit)
+    if (RATING.test(signs) || (/^★+$/.test(signs) && isToldApart)) {
       row[0]!.before(signs)
       for (const star of row) {
         star.remove()

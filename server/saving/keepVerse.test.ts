@@ -14,6 +14,11 @@ const LETTER =
 
 test.each([
   ["a blog's poem", `<pre class="wp-block-verse">${POEM}</pre>`, SHOWN],
+  [
+    'a poem whose lines an editor ends',
+    `<pre class="wp-block-verse">${POEM.replaceAll('\n', '<br>')}</pre>`,
+    SHOWN,
+  ],
   ["a newsletter's poem", `<div class="preformatted-block"><pre>${POEM}</pre></div>`, SHOWN],
   [
     'a letter',

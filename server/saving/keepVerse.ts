@@ -16,6 +16,8 @@ export function keepVerse(document: ParentNode): void {
     const words = box.textContent!
     const isPoem = box.matches(POEM)
     if ((isPoem || (isProse(words) && !LINE_SIGN.test(words))) && !words.split('\n').some(hasGap)) {
+      // Each end of a line that was an element is a text of its own by now.
+      box.normalize()
       keepIndents(box)
       // What a text gives as an example stands apart from it.
       const text = renameElement(box, isPoem ? 'div' : 'blockquote')
