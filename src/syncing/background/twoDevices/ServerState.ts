@@ -48,7 +48,8 @@ export class ServerState<State extends Documents = Documents> {
   /** On a copy of the document or member: the pull that brought it may be needed again. */
   private applyToRecord(operation: JsonPatchOperation): void {
     const [recordPath, ofDocument, key = ''] = /^\/(documents\/)?([^/]+)/.exec(operation.path)!
-    const changed = { [key]: deepClone(getValueAt(this.state, recordPath)) }
+    const before = getValueAt(this.state, recordPath)
+    const changed = before === undefined ? {} : { [key]: deepClone(before) }
     const path = operation.path.replace('/documents/', '/')
     applyPatchWithFallback(changed, [{ ...operation, path }])
     Object.assign(ofDocument ? this.documents : this.state, changed)

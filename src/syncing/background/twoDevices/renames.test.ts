@@ -163,6 +163,21 @@ test.each<[string, (client: TestClient) => Promise<unknown>, string]>([
   }
 })
 
+test('the first view of an account that was left without any is sent', async () => {
+  server.controls.changeState(email, { filteredViews: undefined })
+  const [phone, tablet] = [await signIn(), await signIn()]
+  const view = { id: 'view', name: 'New', query: 'tag:"history"' }
+  await phone.updateState(
+    ({ persistent }) => {
+      persistent.filteredViews ??= {}
+      persistent.filteredViews['view'] = view
+    },
+    { eventName: 'view-made', userInteraction: 'tap' },
+  )
+  await syncInTurn(phone, tablet)
+  expect(tablet.persistent.filteredViews).toEqual({ view })
+})
+
 test('a tag that another device has taken off does not come back under its new name', async () => {
   const [phone, tablet] = [await signIn(), await signIn()]
   for (const id of ['untagged', 'retitled']) {
