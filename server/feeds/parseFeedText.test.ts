@@ -277,6 +277,14 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<p>Run</p><pre rows="2">a &lt; b &amp;&amp; c\n&lt;b&gt;</pre>' },
   ],
   [
+    'whom a newsletter names',
+    json({
+      id: '1',
+      content_html: `<p>Ask <span class="mention-wrap" data-attrs='{"name":"Ann"}'></span>.</p>`,
+    }),
+    { html: '<p>Ask Ann.</p>' },
+  ],
+  [
     'a poem in a box for code',
     json({ id: '1', content_html: '<pre class="wp-block-verse">Rain\nSea</pre>' }),
     { html: expect.stringContaining('>Rain<br>Sea</div>') },

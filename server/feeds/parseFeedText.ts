@@ -26,6 +26,7 @@ import { removeHiddenStart } from '../saving/removeHiddenStart'
 import { removeUnseenWords } from '../saving/removeUnseenWords'
 import { shorten } from '../saving/shorten'
 import { shortenInnerLinks } from '../saving/shortenInnerLinks'
+import { showLateParts } from '../saving/showLateParts'
 import { isCounter, showLatePictures } from '../saving/showLatePictures'
 import { IN_UTC, startOfDay } from '../saving/startOfDay'
 import { takeDaysFromAddresses } from './daysInAddresses'
@@ -271,6 +272,7 @@ function prepareForApps(html: string, base: string, headline: string): string {
   keepSizes(content)
   embedPlayers(content)
   keepFormulas(content)
+  showLateParts(content)
   drawFormulasOfPost(content)
   linkCharts(content)
   if (/\sdata-(lazy-src|original|src)|emoji|smiley/i.test(html)) {

@@ -345,6 +345,19 @@ test.each([
     '<p>Write to <a href="mailto:ann+b@a.example">Ann</a></p>',
   ],
   [
+    'whom a newsletter names, its galleries and what it quotes',
+    `<p>Ask <span class="mention-wrap" data-attrs='{"name":"Ann &amp;amp; Bo"}'></span>.</p>
+    <div class="image-gallery-embed" data-attrs='{"gallery":{"images":[{"src":"https://a.example/net.png"}],"caption":"Nets"}}'></div>
+    <div class="twitter-embed" data-attrs='{"url":"https://b.example/1","full_text":"The wall\\nfell.","name":"Cy"}'></div>
+    <div class="twitter-embed" data-attrs='{'></div>`,
+    '<p>Ask Ann &amp;amp; Bo.</p>\n    <figure><img src="https://a.example/net.png"><figcaption>Nets</figcaption></figure>\n    <blockquote><p>The wall<br>fell.</p><p>— <a href="https://b.example/1">Cy</a></p></blockquote>',
+  ],
+  [
+    'nothing that stands there in cipher',
+    '<p>The quay is shut.</p><div class="subscriber-only encrypted-content" style="display: none"><p>kAm%96 42D2 :D @A6? 282:? 2?5 6G6CJ@?6 &lt;?@HD :E H6== 6?@F89]k^Am</p></div><p>Subscribe.</p>',
+    '<p>The quay is shut.</p><p>Subscribe.</p>',
+  ],
+  [
     'the signs of a table',
     '<table><tr><td>Bus</td><td><i class="fa fa-check"></i></td><td><i class="fa fa-times-circle"></i></td></tr></table>',
     '<td>✓ </td><td>✗ </td>',

@@ -48,6 +48,7 @@ import { decode, shortenInnerLinks } from './shortenInnerLinks'
 import { showEmailAddresses } from './showEmailAddresses'
 import { showLateCaptions } from './showLateCaptions'
 import { showLateNumbers } from './showLateNumbers'
+import { showLateParts } from './showLateParts'
 import { showLatePictures } from './showLatePictures'
 import { showTextsToCopy } from './showTextsToCopy'
 import { preferOwnZone, startOfDay } from './startOfDay'
@@ -105,6 +106,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   removeUnseenWords(document)
   raiseNoteMarks(document)
   keepFormulas(document)
+  showLateParts(document)
   const typesetting = readTypesetting(document)
   setNotesApart(document)
   const scholars = readScholars(document) || readWriters(document)
@@ -135,9 +137,9 @@ export function extractArticle(page: string, url: string): Article | undefined {
       frame.replaceWith(...letter.childNodes)
     }
   }
-  // Also what an editor has said to the author.
+  // Also what an editor has said to the author, and what only subscribers can read: nobody sees it in cipher.
   for (const element of document.querySelectorAll(
-    'base, template, .mw-editsection, label[contenteditable="false"]',
+    'base, template, .mw-editsection, label[contenteditable="false"], .encrypted-content',
   )) {
     element.remove()
   }
