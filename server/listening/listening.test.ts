@@ -9,6 +9,7 @@ import { timeLine } from './timeLine'
 import { speakWithEspeak } from './voice/espeak'
 import { speakWithFlite } from './voice/flite'
 import { sayLine } from './voice/sayLine'
+import { writeNumbers } from './voice/writeNumbers'
 
 const host = provideTestServer({ library: 'sample' })
 let client: TestClient
@@ -146,10 +147,30 @@ test.each([
 })
 
 test.each([
+  ['en', 'I paid ₹5,00,000, or 10 000–12 000, in 2020', 'I paid ₹500000, or 10000–12000, in 2020'],
+  ['de', '250’000 Franken und 12.500 Euro', '250000 Franken und 12.500 Euro'],
+  ['cs', 'stojí -12 500,50 korun', 'stojí -12500,50 korun'],
+  ['cs', 'volejte 123 456 789 nebo 030 123 456', 'volejte 123 456 789 nebo 030 123 456'],
+  ['hr', '12.500 ljudi', '12500 ljudi'],
+  [
+    'fr',
+    'au XVIIᵉ, au XXIe siècle et sous François Ier',
+    'au dix-septième, au vingt-et-unième siècle et sous François premier',
+  ],
+  ['ru', 'в XIX веке', 'в 19 веке'],
+])('before a voice says it, "%s: %s" is "%s"', (language, line, said) => {
+  const words = writeNumbers(line.split(' '), language)
+  expect(words).toHaveLength(line.split(' ').length)
+  expect(words.filter(Boolean).join(' ')).toBe(said)
+})
+
+test.each([
   ['5–10 %', '5 bis 10 %'],
   ['Hinz & Kunz', 'Hinz und Kunz'],
-])('the German voice says "%s" as "%s"', async (text, said) => {
-  const speaker = { language: 'de', gender: 'male' } as const
+  ['–5 Grad', 'minus 5 Grad'],
+  ['Il fait -5 °C', 'Il fait moins 5 °C', 'fr'],
+])('a voice says "%s" as "%s"', async (text, said, language = 'de') => {
+  const speaker = { language, gender: 'male' } as const
   const own = await speakWithEspeak(text.split(' '), speaker)
   const other = await speakWithEspeak(said.split(' '), speaker)
   expect(Math.abs(own.end - other.end)).toBeLessThan(0.1)

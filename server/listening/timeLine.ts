@@ -20,7 +20,7 @@ const SECONDS_PER_LETTER = 0.058
 /** What takes longer to say than a letter of ours. */
 const SLOW_SIGNS: [RegExp, number][] = [
   [/[¼¾⅐-⅞°§±≤≥≠÷]|[<>](?=[\d.])/gu, 0.6],
-  [/(?<=\d)(?:,000|:00)(?!\d)/gu, 0.2],
+  [/(?:(?<=\d)(?:,0|:)|^0)00(?!\d)/gu, 0.2],
   // "Number", "minus", "about", "feet", "dot".
   [/#(?=\d)|(?<![\p{L}\d])[-~](?=\p{Sc}?\d)|[−≈]|(?<=\d)["'′″”]|(?<=\w)\.(?=[a-z]{2})/gu, 0.3],
   [/\p{N}|[%&\p{Sc}+=@×]|(?<!^)[/_]|[/_](?!$)/gu, 0.3],

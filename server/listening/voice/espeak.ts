@@ -31,6 +31,28 @@ const TO: Record<string, string> = {
   pt: 'a',
   sv: 'till',
 }
+/** Where it leaves the sign out. */
+const MINUS: Record<string, string> = {
+  ar: 'ناقص',
+  bg: 'минус',
+  ca: 'menys',
+  da: 'minus',
+  es: 'menos',
+  fa: 'منفی',
+  fr: 'moins',
+  gl: 'menos',
+  he: 'מינוס',
+  hi: 'माइनस',
+  ja: 'マイナス',
+  ko: '마이너스',
+  pl: 'minus',
+  pt: 'menos',
+  ru: 'минус',
+  sk: 'mínus',
+  tr: 'eksi',
+  uk: 'мінус',
+  zh: '负',
+}
 const QUIET = 100
 
 let synthesiser: Synthesiser | undefined
@@ -54,6 +76,7 @@ export async function speakWithEspeak(
       // It would take these signs for markup and commands, but says an "&" that stands alone.
       .replace(/[<>[\]\p{Cc}]/gu, ' ')
       .replaceAll('&', ' & ')
+      .replace(/(?<=^["“(]?)[-–−](?=[\d.,])/, MINUS[language] ? `${MINUS[language]} ` : '-')
       .replace(/(?<=^\W?[\d.,]{1,5})[-–](?=[\d.,]{1,5}%?\W?$)/, (dash) =>
         TO[language] ? ` ${TO[language]} ` : dash,
       ),

@@ -5,6 +5,7 @@ import type { Speaker } from '../voices'
 import { speakWithEspeak } from './espeak'
 import { speakWithFlite } from './flite'
 import { fitToTimes } from './stretch'
+import { writeNumbers } from './writeNumbers'
 
 /** Coding and decoding put this many samples before the sound. */
 const CODER_DELAY = 1105
@@ -20,10 +21,11 @@ export async function recordLine({
   speaker: Speaker
 }): Promise<Uint8Array> {
   const times = timeLine(line)
+  const words = writeNumbers(times.words, speaker.language)
   const speech =
     speaker.language === 'en'
-      ? speakWithFlite(times.words, speaker.gender)
-      : await speakWithEspeak(times.words, speaker)
+      ? speakWithFlite(words, speaker.gender)
+      : await speakWithEspeak(words, speaker)
   const samples = fitToTimes(speech, times, times.frames * SAMPLES_PER_FRAME + CODER_DELAY)
 
   encoder ??= await createMp3Encoder()

@@ -13,6 +13,7 @@ const NUMBERS: [RegExp, string][] = [
   [/(?<=(?:\d\S{0,4}|[ap]\.m\.) )[-–](?= \p{Sc}?\d)(?:(?<!\d{4} .)|(?= \d{4}\b))/gu, 'to'],
   [/(?<=\d)(?<!\b\d{4}(?=-\d{4}\b))-(?=\d)/g, ' '],
   [/\bUS(?=\$\d)/g, 'U S '],
+  [/\bRs\.?(?=\d)/g, 'rupees '],
   [/\b9\/11\b/g, 'nine eleven'],
   [/\b24\/7\b/g, 'twenty-four seven'],
   [/(?<=\b\d{1,2})\.(?=\d\d ?[ap]\.?m\b)/g, ':'],

@@ -1,0 +1,47 @@
+/** "1,00,000", "250’000" and "12 500", but no telephone numbers: those of nine digits end with no zeros. */
+const THOUSANDS =
+  /(?<![\d.,:/+]|\d[-'’ ])(?:\d{1,2}(?:,\d\d)+,\d{3}|[1-9]\d{0,2}(?:['’]\d{3})+|(?!\d{3} \d{3} (?!000))[1-9]\d{0,2}(?: \d{3})+)(?![\d:/-]| \d)/g
+/** Where the engine takes the point for that of a fraction. */
+const WITH_POINTS = new Set(['bs', 'hr', 'sr'])
+const POINTS = /(?<![\d.,])[1-9]\d{0,2}(?:\.\d{3})+(?![\d.])/g
+
+const WITH_ROMAN = new Set(['be', 'bg', 'pl', 'ru', 'uk'])
+const ROMAN = /(?<!\p{L})(?=[IVX]{2})(X{0,3})(IX|IV|V?I{0,3})(?!\p{L})/gu
+const FRENCH_ORDINAL = /(?<!\p{L})(X{0,3})(IX|IV|V?I{0,3})(?:er|re|e|ᵉ|[eè]me)(?!\p{L})/gu
+/** Stands for the blank within a number. */
+const GAP = '\u2063'
+
+const ONES = ['', 'I', 'II', 'III', 'IV', 'V', 'VI', 'VII', 'VIII', 'IX']
+const FRENCH =
+  `premier deuxième troisième quatrième cinquième sixième septième huitième neuvième dixième onzième
+  douzième treizième quatorzième quinzième seizième dix-septième dix-huitième dix-neuvième vingtième
+  vingt-et-unième`.split(/\s+/)
+
+/**
+ * The words of a line with their numbers as the voices know them. Each stays in its place: what is joined stands
+ * in the first, and the others are empty.
+ */
+export function writeNumbers(words: string[], language: string): string[] {
+  let line = words.join(' ').replace(THOUSANDS, joinDigits)
+  if (WITH_POINTS.has(language)) {
+    line = line.replace(POINTS, joinDigits)
+  }
+  if (WITH_ROMAN.has(language)) {
+    line = line.replace(ROMAN, (_, tens, ones) => `${readRoman(tens, ones)}`)
+  }
+  if (language === 'fr') {
+    line = line.replace(
+      FRENCH_ORDINAL,
+      (written, tens, ones) => FRENCH[readRoman(tens, ones) - 1] ?? written,
+    )
+  }
+  return line.split(' ').flatMap((word) => {
+    const [first = '', ...others] = word.split(GAP)
+    return [first + others.join(''), ...others.map(() => '')]
+  })
+}
+
+const joinDigits = (number: string): string =>
+  number.replace(/\D/g, '') + GAP.repeat(number.split(' ').length - 1)
+
+const readRoman = (tens: string, ones: string): number => 10 * tens.length + ONES.indexOf(ones)
