@@ -168,7 +168,9 @@ test.each([
   ['5–10 %', '5 bis 10 %'],
   ['Hinz & Kunz', 'Hinz und Kunz'],
   ['–5 Grad', 'minus 5 Grad'],
+  ['1/2 Liter', 'ein halb Liter'],
   ['Il fait -5 °C', 'Il fait moins 5 °C', 'fr'],
+  ['昨日、 12 月 に', 'キノー、 ジューニガツ ニ', 'ja'],
 ])('a voice says "%s" as "%s"', async (text, said, language = 'de') => {
   const speaker = { language, gender: 'male' } as const
   const own = await speakWithEspeak(text.split(' '), speaker)

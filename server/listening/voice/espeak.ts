@@ -1,6 +1,7 @@
 import type { Synthesiser } from '@echogarden/espeak-ng-emscripten'
 import { SAMPLE_RATE } from '../mp3Frames'
 import type { Speaker } from '../voices'
+import { readKanji } from './readKanji'
 import type { Speech } from './stretch'
 
 /** eSpeak's own name for a language, or the nearest one that it has. */
@@ -31,6 +32,9 @@ const TO: Record<string, string> = {
   pt: 'a',
   sv: 'till',
 }
+/** It says "1/2" as one two, but knows the sign in these languages. */
+const FRACTIONS: Record<string, string> = { '1/2': '½', '1/4': '¼', '3/4': '¾' }
+const WITH_FRACTIONS = new Set(['da', 'de', 'fr', 'hu', 'it', 'nl', 'pl', 'pt', 'sk'])
 /** Where it leaves the sign out. */
 const MINUS: Record<string, string> = {
   ar: 'ناقص',
@@ -71,11 +75,14 @@ export async function speakWithEspeak(
     synthesiser.set_voice(`en${variant}`)
   }
 
-  const texts = words.map((word) =>
+  const texts = (language === 'ja' ? await readKanji(words) : words).map((word) =>
     word
       // It would take these signs for markup and commands, but says an "&" that stands alone.
       .replace(/[<>[\]\p{Cc}]/gu, ' ')
       .replaceAll('&', ' & ')
+      .replace(/(?<![\d/.,])(?:1\/[24]|3\/4)(?![\d/])/, (it) =>
+        WITH_FRACTIONS.has(language) ? FRACTIONS[it]! : it,
+      )
       .replace(/(?<=^["“(]?)[-–−](?=[\d.,])/, MINUS[language] ? `${MINUS[language]} ` : '-')
       .replace(/(?<=^\W?[\d.,]{1,5})[-–](?=[\d.,]{1,5}%?\W?$)/, (dash) =>
         TO[language] ? ` ${TO[language]} ` : dash,
