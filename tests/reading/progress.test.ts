@@ -235,5 +235,13 @@ test('an episode in a text goes on where it was left', async () => {
   server.controls.changeDocument(email, id, { source_specific_data: { ...data, ...played } })
   await phone.leaveAndReturn()
   await expect.poll(getSeconds).toBe(20)
+
+  // After a gap in the connection, "play" loads the sound anew.
+  await player.evaluate((it: HTMLVideoElement) => {
+    it.load()
+    return it.play()
+  })
+  await expect.poll(getSeconds).toBeGreaterThan(0)
+  expect(await getSeconds()).toBeGreaterThanOrEqual(20)
   site.close()
 })

@@ -8,7 +8,7 @@ let lastPlayed: PlayedFile | undefined
 const getContent = () => getSkeletonElementOrThrow('documentTextContent')
 
 function goOn(player: HTMLMediaElement): void {
-  if (lastPlayed?.url === player.currentSrc && player.paused) {
+  if (lastPlayed?.url === player.currentSrc) {
     player.currentTime = lastPlayed.seconds
   }
 }
@@ -16,7 +16,9 @@ function goOn(player: HTMLMediaElement): void {
 /** What plays in a text, as an episode of a podcast does, goes on where it was left, here or on another device. */
 export function setPlayedFile(file: PlayedFile): void {
   lastPlayed = file
-  getContent().querySelectorAll<HTMLMediaElement>('audio, video').forEach(goOn)
+  const players = getContent().querySelectorAll<HTMLMediaElement>('audio, video')
+  // Whoever listens here already is not to be led away.
+  ;[...players].filter((it) => it.paused).forEach(goOn)
 }
 
 export function watchPlayers(signal: AbortSignal): void {
@@ -27,6 +29,7 @@ export function watchPlayers(signal: AbortSignal): void {
       signal,
     })
   lastPlayed = undefined
+  // Also of a player that was started before, or loads anew after a gap in the connection.
   listen('loadedmetadata', goOn)
   listen('timeupdate', ({ currentSrc, currentTime, ended, played }) => {
     const docId = getOpenDocument()?.docId
