@@ -20,8 +20,17 @@ export function useSavePlayedFile(doc: Document | null, isLoaded: boolean): void
       savePlayedFile(event)
     }, SAVE_EVERY_MS),
   )
-  useContentFrameEventListener('file-played', save, { evenWhenInactive: true })
   const docId = doc?.id
+  useContentFrameEventListener(
+    'file-played',
+    (event) => {
+      // A text that is being closed tells of one more moment.
+      if (event.docId === docId) {
+        save(event)
+      }
+    },
+    { evenWhenInactive: true },
+  )
   useEffect(() => {
     if (docId) {
       return () => {
