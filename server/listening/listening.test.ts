@@ -142,6 +142,10 @@ test.each([
   ['24/7 since 9/11, at 7.30pm, 0:45', 'twenty-four seven since nine eleven, at 7:30pm, 0 45'],
   ['2 + 2 = 5*1 != 12(3), C++', '2 plus 2 equals 5 times 1 is not 12 3, C plus plus'],
   ['jo.doe@example.com, R&D, e.g. x86_64', 'jo dot doe at example dot com, R and D, e.g. x86 64'],
+  ['AI helps the US, its CEOs and VIPs', "ay I helps the U S, its C E O's and V I P's"],
+  ['WHO KNOWS US?', 'WHO KNOWS US?'],
+  ['Apollo 11, 12, Ms Ng, Ford Co.', 'Apollo 11 , 12, miz Ng, Ford company'],
+  ['10⁻¹⁹ or 50 % of Gen Z', '10 to the minus 19 or 50 percent of jen Z'],
 ])('the English voice says "%s" as "%s"', (text, said) => {
   expect(sayLine(text.split(' ')).filter(Boolean).join(' ')).toBe(said)
 })

@@ -26,6 +26,7 @@ const NUMBERS: [RegExp, string][] = [
   [/(?<=[\d)]|\b[a-z]{1,2})²(?![⁰¹²³⁴-⁹])/gi, ' squared'],
   [/(?<=[\d)]|\b[a-z]{1,2})³(?![⁰¹²³⁴-⁹])/gi, ' cubed'],
   [/(?<=[\d)]|\b[a-z]{1,2})(?:\^|(?=⁻?[⁰¹²³⁴-⁹]+(?![⁰¹²³⁴-⁹])))/gi, ' to the '],
+  [/⁻(?=[⁰¹²³⁴-⁹])/g, 'minus '],
   // Six feet two. A quotation mark that closes has another before it.
   [/(?<=\b\d)['’′](?= ?\d\d?(?!\d))/g, ' feet '],
   [/(?<=\d)(?<!\d{3})(?:″|(?<!(?:^|\D)["“][^"”]*)["”](?!\w))/g, ' inch '],
@@ -58,7 +59,18 @@ const SIGNS: [RegExp, string][] = [
   // It would say these in one with the name.
   [/\bMr\b\.?/g, 'mister'],
   [/\bMrs\b\.?/g, 'missus'],
+  [/\bMs\b\.?/g, 'miz'],
+  // It would take them for a state and a rank.
+  [/(?<=\p{Lu}[\p{L}\d]* )Co\b\.?/gu, 'company'],
+  [/\bGen(?= [XYZ]\b)/g, 'jen'],
+  [/(?<=\d )%/g, 'percent'],
 ]
+
+/** It would say these as words. */
+const SPELLED = new RegExp(
+  `\\b(${'ACLU AI AOL API AWS BA CEO CIA COO DIY DOJ DUI EPA EU EV FAA FAQ FDA FYI GMO GOP IBS ICU ID IMF IP IPO IQ IRS IT IUD IVF LA MA MIT MRI NYC NYU OS RNA SEO SOS STI SUV TSA UAE UCLA UFO UI UN UPS URL US USC USDA USPS UV UX VA VIP WHO'.replaceAll(' ', '|')})(s?)\\b(?!\\$)`,
+  'g',
+)
 
 const CURRENCIES: Record<string, string> = {
   $: 'dollars',
@@ -98,11 +110,25 @@ const INNER_SPACE = '\u00a0'
 
 /** What Flite has to be given for each word of a line: empty where it can say nothing. */
 export function sayLine(words: string[]): string[] {
-  const numbers = replaceAll(writeFractions(words.join(' ')), NUMBERS)
-  return replaceAll(sayUnits(sayMoney(numbers)), SIGNS)
+  const numbers = replaceAll(writeFractions(spellOut(words.join(' '))), NUMBERS)
+  const said = replaceAll(sayUnits(sayMoney(numbers)), SIGNS)
     .split(' ')
     .map(toAscii)
+  // Between "11, 12" a gap before the comma tells that this is no telephone number.
+  return said.map((word, at) =>
+    /^\W?\d+,$/.test(word) && /^\W?\d/.test(said[at + 1] ?? '') ? word.replace(',', ' ,') : word,
+  )
 }
+
+/** In a heading all letters may be large. Its "A" alone would be that of "a word". */
+const spellOut = (line: string): string =>
+  (line.match(/\p{Ll}/gu)?.length ?? 0) < (line.match(/\p{Lu}/gu)?.length ?? 0)
+    ? line
+    : line.replace(
+        SPELLED,
+        (_, letters, ending) =>
+          [...letters].map((it) => (it === 'A' ? 'ay' : it)).join(INNER_SPACE) + (ending && "'s"),
+      )
 
 /** "1½" and "1¹/₂" are one and a half, not eleven halves. */
 const writeFractions = (line: string) =>
