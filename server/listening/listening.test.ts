@@ -156,6 +156,7 @@ test.each([
   ['cs', 'stojí -12 500,50 korun', 'stojí -12500,50 korun'],
   ['cs', 'volejte 123 456 789 nebo 030 123 456', 'volejte 123 456 789 nebo 030 123 456'],
   ['hr', '12.500 ljudi', '12500 ljudi'],
+  ['es', '1,500 pesos y 1,5 litros', '1500 pesos y 1,5 litros'],
   [
     'fr',
     'au XVIIᵉ, au XXIe siècle et sous François Ier',

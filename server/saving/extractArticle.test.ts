@@ -353,6 +353,17 @@ test.each([
     '<p>Ask Ann &amp;amp; Bo.</p>\n    <figure><img src="https://a.example/net.png"><figcaption>Nets</figcaption></figure>\n    <blockquote><p>The wall<br>fell.</p><p>— <a href="https://b.example/1">Cy</a></p></blockquote>',
   ],
   [
+    'what stands in the attributes of elements of its own',
+    `<va-accordion-item header="Am I late?"><p>Call <va-telephone contact="8555747292"></va-telephone> (<va-telephone contact="711" tty></va-telephone>) or
+    <va-link href="/form" text="get the form"></va-link>.</p></va-accordion-item>`,
+    '<h3>Am I late?</h3><p>Call 855-574-7292 (TTY: 711) or\n    <a href="https://site.example/form">get the form</a>.</p>',
+  ],
+  [
+    'the lines of code without a box',
+    '<gfg-panel>\n<code class="language-python3">\nif high:\n    wait()\n</code></gfg-panel><p>Never <code class="language-py">wait\nlong</code>.</p>',
+    'if high:\n    wait()\n</code></pre>',
+  ],
+  [
     'nothing that stands there in cipher',
     '<p>The quay is shut.</p><div class="subscriber-only encrypted-content" style="display: none"><p>kAm%96 42D2 :D @A6? 282:? 2?5 6G6CJ@?6 &lt;?@HD :E H6== 6?@F89]k^Am</p></div><p>Subscribe.</p>',
     '<p>The quay is shut.</p><p>Subscribe.</p>',

@@ -51,6 +51,7 @@ import { showLateNumbers } from './showLateNumbers'
 import { showLateParts } from './showLateParts'
 import { showLatePictures } from './showLatePictures'
 import { showTextsToCopy } from './showTextsToCopy'
+import { showWordsOfElements } from './showWordsOfElements'
 import { preferOwnZone, startOfDay } from './startOfDay'
 import { readWriters, tidyPaper } from './texPapers'
 import { tidyLine } from './tidyLine'
@@ -107,6 +108,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   raiseNoteMarks(document)
   keepFormulas(document)
   showLateParts(document)
+  showWordsOfElements(document)
   const typesetting = readTypesetting(document)
   setNotesApart(document)
   const scholars = readScholars(document) || readWriters(document)

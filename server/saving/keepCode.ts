@@ -20,6 +20,8 @@ const COLOURED = '.token, [class^="hljs-"], [style^="color:"], [style^="--shiki"
 const PASTED = /^(?=.*monospace).*white-space:\s*pre\s*(;|$)/is
 /** Shows where somebody points at a word. */
 const HINT = '.ttc, .twoslash-popup-container'
+/** Coloured by a script, whose sheet gives it lines. */
+const BARE_CODE = 'code[class*="language-"]:not(pre *)'
 const REMOVED = '.diff.remove, .highlight.del'
 const ADDED = '.diff.add, .highlight.ins'
 
@@ -27,6 +29,14 @@ const ADDED = '.diff.add, .highlight.ins'
 export function keepCode(document: ParentNode): void {
   for (const field of document.querySelectorAll(LATE_CODE)) {
     fieldToCode(field)
+  }
+  for (const code of document.querySelectorAll(BARE_CODE)) {
+    const words = code.textContent!.trim()
+    if (words.includes('\n') && words === code.parentElement!.textContent!.trim()) {
+      const box = code.ownerDocument.createElement('pre')
+      code.replaceWith(box)
+      box.append(code)
+    }
   }
   for (const hint of document.querySelectorAll(HINT)) {
     hint.remove()

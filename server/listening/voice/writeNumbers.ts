@@ -1,9 +1,15 @@
 /** "1,00,000", "250’000" and "12 500", but no telephone numbers: those of nine digits end with no zeros. */
 const THOUSANDS =
   /(?<![\d.,:/+]|\d[-'’ ])(?:\d{1,2}(?:,\d\d)+,\d{3}|[1-9]\d{0,2}(?:['’]\d{3})+|(?!\d{3} \d{3} (?!000))[1-9]\d{0,2}(?: \d{3})+)(?![\d:/-]| \d)/g
-/** Where the engine takes the point for that of a fraction. */
-const WITH_POINTS = new Set(['bs', 'hr', 'sr'])
-const POINTS = /(?<![\d.,])[1-9]\d{0,2}(?:\.\d{3})+(?![\d.])/g
+const WITH_POINTS = /(?<![\d.,])[1-9]\d{0,2}(?:\.\d{3})+(?![\d.])/g
+const WITH_COMMAS = /(?<![\d.,])[1-9]\d{0,2}(?:,\d{3})+(?![\d,])/g
+/** Where the engine takes them for the sign of a fraction. In Mexico, a comma is none. */
+const SIGNS: Record<string, RegExp> = {
+  bs: WITH_POINTS,
+  es: WITH_COMMAS,
+  hr: WITH_POINTS,
+  sr: WITH_POINTS,
+}
 
 const WITH_ROMAN = new Set(['be', 'bg', 'pl', 'ru', 'uk'])
 const ROMAN = /(?<!\p{L})(?=[IVX]{2})(X{0,3})(IX|IV|V?I{0,3})(?!\p{L})/gu
@@ -23,8 +29,9 @@ const FRENCH =
  */
 export function writeNumbers(words: string[], language: string): string[] {
   let line = words.join(' ').replace(THOUSANDS, joinDigits)
-  if (WITH_POINTS.has(language)) {
-    line = line.replace(POINTS, joinDigits)
+  const thousands = SIGNS[language]
+  if (thousands) {
+    line = line.replace(thousands, joinDigits)
   }
   if (WITH_ROMAN.has(language)) {
     line = line.replace(ROMAN, (_, tens, ones) => `${readRoman(tens, ones)}`)
