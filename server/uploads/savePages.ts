@@ -59,7 +59,7 @@ export async function savePages(
   const broughtBefore = found.filter(({ link }) => library.broughtByLists.has(link))
   const deleted = new Set(broughtBefore.filter(({ key }) => !known.has(key)))
   // Whoever has deleted all of a list and takes it once more wants it back.
-  const areWantedBack = deleted.size === broughtBefore.length
+  const areWantedBack = deleted.size === found.length
   const startedAt = Date.now()
   let stayingDeleted = 0
   const documents: { link: string; document: Document }[] = []

@@ -453,6 +453,8 @@ test('a list that comes again later brings only what is new in it', async () => 
   expect([await find('b'), await find('c')]).toMatchObject([[], [{}]])
 
   await client.push([{ op: 'remove', path: `/documents/${a}` }])
+  await importList(client, [...lines, `${url('d')},D,,,,`])
+  expect([await find('a'), await find('b'), await find('d')]).toMatchObject([[], [], [{}]])
   await importList(client, lines)
   expect([await find('a'), await find('b')]).toMatchObject([[{}], [{}]])
 })

@@ -241,6 +241,9 @@ function getContentStyles(theme: Theme, marginTop: number, deviceHeight: number)
     .youtube-current-teleprompter {
       background: ${theme.teleprompt};
       color: white;
+    }
+    .youtube-current-teleprompter qv-highlight {
+      color: var(--text-strong);
     }`
 }
 

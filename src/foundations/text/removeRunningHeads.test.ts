@@ -35,7 +35,8 @@ test.each<[string, (page: number) => Drawn[]]>([
   ['small words close to the text', () => [{ text: 'The Long Water', bottom: 716, size: 8 }]],
   ['words and a number in turn', (page) => [{ text: page % 2 ? `Salt ${page}` : `${page} The Long Water`, bottom: HEAD, isSpread: true }]],
   ['the words of a dictionary', (page) => [{ text: `${LETTERS[page]}ap ${page} ${LETTERS[page]}ow`, bottom: HEAD, isSpread: true }]],
-  ['a chapter and its section', (page) => (page % 4 === 1 ? [] : [{ text: `CHAPTER ${page}. SALT ${page}.2. ${LETTERS[page]!.toUpperCase()} TRADE`, bottom: HEAD }])],
+  ['a chapter and its section', (page) => (page % 4 === 2 ? [] : [{ text: `CHAPTER ${page}. SALT ${page}.2. ${LETTERS[page]!.toUpperCase()} TRADE`, bottom: HEAD }])],
+  ['a section and its chapter', (page) => (page % 4 === 2 ? [] : [{ text: `${page}.2. ${LETTERS[page]!.toUpperCase()} TRADE CHAPTER ${page}. SALT`, bottom: HEAD }])],
   ['several lines', (page) => [{ text: 'Report on Salt', bottom: HEAD + 12 }, { text: 'Draft', bottom: HEAD }, { text: `Page ${page} of 9`, bottom: FOOT }]],
   ['a number elsewhere where a chapter begins', (page) => [{ text: `${page}`, bottom: page === 5 ? FOOT : HEAD }]],
 ])('%s around the text of most pages is left out', (_, draw) => {

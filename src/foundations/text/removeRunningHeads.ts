@@ -29,8 +29,9 @@ const NUMBER_OF_PAGE = /\b(page|seite|p[áa]gina)\P{L}*\d|\d\s*[页頁]/iu
 /** As in "Week 4 Meal Plan". That of a page stands at an end of its head. */
 const NUMBER_WITHIN = /^\P{N}*\p{L}\P{N}*\p{N}.*\p{L}\P{N}*$/u
 
-/** As in "CHAPTER 1. THE HARBOUR 1.3. TIDES", which may change with each page. */
-const CHAPTER_AND_SECTION = /^(?:\p{L}+ )?(\d+|\p{Lu})\.? \p{L}.* \1(?:\.\d+)+\.? \p{Lu}/u
+/** As in "CHAPTER 1. THE HARBOUR 1.3. TIDES", which may change with each page. Books turn it round on left ones. */
+const CHAPTER_AND_SECTION =
+  /^(?:(?:\p{L}+ )?(\d+|\p{Lu})\.? \p{L}.* \1(?:\.\d+)+\.? \p{Lu}|(\d+|\p{Lu})(?:\.\d+)+\.? \p{Lu}.* \p{Lu}\p{L}+ \2\. \p{L})/u
 
 /** Beside a number, in the name of a whole text, as in "The Harbour Review 12". */
 const WORDS_OF_TEXT = 3
