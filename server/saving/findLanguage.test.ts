@@ -10,6 +10,14 @@ test.each([
   ['nl', 'Het schip is weer in de haven, maar de zee was nog niet rustig.'],
   ['da', 'Det er et af de forslag, som partierne skal tale om i dag, efter pres fra byerne.'],
   ['nb', 'Det er et av forslagene som partiene skal snakke om nå, etter press fra byene.'],
+  [
+    'nb',
+    'Statsministeren sier at han ikke vil svare på spørsmålet før valget. Det skriver avisen onsdag.',
+  ],
+  [
+    'da',
+    'Statsministeren siger, at hun ikke vil svare på spørgsmålet før valget. Det skriver avisen onsdag.',
+  ],
   ['ru', 'Это был первый корабль, и он не вернулся из плавания, как все ждали.'],
   ['ru', 'Воды берут вдвое больше, масло кладут перед подачей. Некоторые хозяйки добавляют лук.'],
   ['tr', 'Dün akşam uzun uzun konuştuk. Tren sabah yedide kalkıyor, biletleri aldım.'],
