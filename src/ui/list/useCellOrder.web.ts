@@ -1,4 +1,4 @@
-import { maxBy, sortBy } from 'lodash-es'
+import { sortBy, sortedIndexBy } from 'lodash-es'
 import { type RefObject, useLayoutEffect } from 'react'
 import type { View } from 'react-native'
 import { noteNewPlace } from '#/ui/list/drawnCells'
@@ -34,19 +34,26 @@ function putInOrder(holder: HTMLElement): void {
   }
 }
 
+interface Link {
+  cell: HTMLElement
+  before?: Link | undefined
+}
+
 /** As many as stand in order already, with the one that has the focus: moved, it would lose it. */
 function findSteadyCells(cells: HTMLElement[]): HTMLElement[] {
   const focused = cells.findIndex((cell) => cell.contains(document.activeElement))
   const isOnRightSide = (cell: HTMLElement, place: number) =>
     focused === -1 ||
     Math.sign(getIndex(cell) - getIndex(cells[focused]!)) === Math.sign(place - focused)
-  const runs: HTMLElement[][] = []
+  /** Of the rows in order so far, the lowest that ends each length. */
+  const ends: Link[] = []
   for (const cell of cells.filter(isOnRightSide)) {
-    const longest = maxBy(
-      runs.filter((run) => getIndex(run.at(-1)!) < getIndex(cell)),
-      'length',
-    )
-    runs.push([...(longest ?? []), cell])
+    const length = sortedIndexBy(ends, { cell }, (it) => getIndex(it.cell))
+    ends[length] = { cell, before: ends[length - 1] }
   }
-  return maxBy(runs, 'length') ?? []
+  const steady: HTMLElement[] = []
+  for (let link = ends.at(-1); link; link = link.before) {
+    steady.push(link.cell)
+  }
+  return steady
 }
