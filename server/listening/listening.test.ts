@@ -144,7 +144,10 @@ test.each([
   ['jo.doe@example.com, R&D, e.g. x86_64', 'jo dot doe at example dot com, R and D, e.g. x86 64'],
   ['AI helps the US, its CEOs and VIPs', "ay I helps the U S, its C E O's and V I P's"],
   ['WHO KNOWS US?', 'WHO KNOWS US?'],
-  ['Apollo 11, 12, Ms Ng, Ford Co.', 'Apollo 11 , 12, miz Ng, Ford company'],
+  [
+    'Apollo 11, 12, in 1990, 12, Ms Ng, Ford Co.',
+    'Apollo 11 , 12, in 1990, 12, miz Ng, Ford company',
+  ],
   ['10⁻¹⁹ or 50 % of Gen Z', '10 to the minus 19 or 50 percent of jen Z'],
 ])('the English voice says "%s" as "%s"', (text, said) => {
   expect(sayLine(text.split(' ')).filter(Boolean).join(' ')).toBe(said)
@@ -152,11 +155,12 @@ test.each([
 
 test.each([
   ['en', 'I paid ₹5,00,000, or 10 000–12 000, in 2020', 'I paid ₹500000, or 10000–12000, in 2020'],
+  ['en', 'a Pixel 9 128 GB', 'a Pixel 9 128 GB'],
   ['de', '250’000 Franken und 12.500 Euro', '250000 Franken und 12.500 Euro'],
   ['cs', 'stojí -12 500,50 korun', 'stojí -12500,50 korun'],
   ['cs', 'volejte 123 456 789 nebo 030 123 456', 'volejte 123 456 789 nebo 030 123 456'],
   ['hr', '12.500 ljudi', '12500 ljudi'],
-  ['es', '1,500 pesos y 1,5 litros', '1500 pesos y 1,5 litros'],
+  ['es', '1,500 pesos, 25,450 pesos y 1,549 €', '1500 pesos, 25450 pesos y 1,549 €'],
   [
     'fr',
     'au XVIIᵉ, au XXIe siècle et sous François Ier',

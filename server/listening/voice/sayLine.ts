@@ -61,7 +61,7 @@ const SIGNS: [RegExp, string][] = [
   [/\bMrs\b\.?/g, 'missus'],
   [/\bMs\b\.?/g, 'miz'],
   // It would take them for a state and a rank.
-  [/(?<=\p{Lu}[\p{L}\d]* )Co\b\.?/gu, 'company'],
+  [/(?<=\p{Lu}[\p{L}\d]* )Co(?![-\w])\.?/gu, 'company'],
   [/\bGen(?= [XYZ]\b)/g, 'jen'],
   [/(?<=\d )%/g, 'percent'],
 ]
@@ -116,7 +116,9 @@ export function sayLine(words: string[]): string[] {
     .map(toAscii)
   // Between "11, 12" a gap before the comma tells that this is no telephone number.
   return said.map((word, at) =>
-    /^\W?\d+,$/.test(word) && /^\W?\d/.test(said[at + 1] ?? '') ? word.replace(',', ' ,') : word,
+    /^\W?\d{1,3},$/.test(word) && /^\W?\d/.test(said[at + 1] ?? '')
+      ? word.replace(',', ' ,')
+      : word,
   )
 }
 

@@ -1,8 +1,9 @@
 /** "1,00,000", "250’000" and "12 500", but no telephone numbers: those of nine digits end with no zeros. */
 const THOUSANDS =
-  /(?<![\d.,:/+]|\d[-'’ ])(?:\d{1,2}(?:,\d\d)+,\d{3}|[1-9]\d{0,2}(?:['’]\d{3})+|(?!\d{3} \d{3} (?!000))[1-9]\d{0,2}(?: \d{3})+)(?![\d:/-]| \d)/g
+  /(?<![\d.,:/+]|\d[-'’ ])(?:\d{1,2}(?:,\d\d)+,\d{3}|[1-9]\d{0,2}(?:['’]\d{3})+|(?!\d{3} \d{3} (?!000))[1-9]\d{0,2}(?: \d{3})+)(?![\d\p{L}:/-]| \d)/gu
 const WITH_POINTS = /(?<![\d.,])[1-9]\d{0,2}(?:\.\d{3})+(?![\d.])/g
-const WITH_COMMAS = /(?<![\d.,])[1-9]\d{0,2}(?:,\d{3})+(?![\d,])/g
+/** "1,549" is the price of a litre in Spain. */
+const WITH_COMMAS = /(?<![\d.,])(?:[1-9]\d{1,2}(?:,\d{3})+|[1-9],(?:\d{3},)*\d00)(?![\d,])/g
 /** Where the engine takes them for the sign of a fraction. In Mexico, a comma is none. */
 const SIGNS: Record<string, RegExp> = {
   bs: WITH_POINTS,
@@ -28,7 +29,10 @@ const FRENCH =
  * in the first, and the others are empty.
  */
 export function writeNumbers(words: string[], language: string): string[] {
-  let line = words.join(' ').replace(THOUSANDS, joinDigits)
+  let line = words
+    .join(' ')
+    // In English, "Pixel 9 128 GB" is likelier than such thousands.
+    .replace(THOUSANDS, (it) => (language === 'en' && / (?!000)\d+$/.test(it) ? it : joinDigits(it)))
   const thousands = SIGNS[language]
   if (thousands) {
     line = line.replace(thousands, joinDigits)
