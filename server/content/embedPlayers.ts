@@ -40,6 +40,8 @@ const WIDGETS: [selector: string, name: string, id: RegExp, site: string][] = [
 ]
 /** The same for those without scripts. */
 const PLAIN_COPY = 'noscript:has(> pre, > a[href$=".pdf"])'
+/** Of a blog's player for several sounds or films, which has no address itself. */
+const PLAIN_LIST = '.wp-playlist > noscript:has(a)'
 const FRAMES = 'iframe, amp-iframe, object[data]'
 /** They tell of a video, or are one. */
 const UNSEEN = 'embed, input, link, meta, param, script, source'
@@ -86,6 +88,9 @@ export function embedPlayers(content: ParentNode): void {
 const GRAPHIC = 'data-qv-graphic'
 
 function embedWidgets(content: ParentNode): void {
+  for (const list of content.querySelectorAll(PLAIN_LIST)) {
+    list.parentElement!.replaceWith(...list.childNodes)
+  }
   for (const copy of content.querySelectorAll(PLAIN_COPY)) {
     if (copy.nextElementSibling?.matches('script[src]')) {
       copy.nextElementSibling.remove()

@@ -285,6 +285,14 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<p>Ask Ann.</p>' },
   ],
   [
+    'the slides of a blog',
+    json({
+      id: '1',
+      content_html: `<p>Go.</p><div class="jetpack-slideshow" data-gallery='[{"src":"//a.b/1"}]'></div>`,
+    }),
+    { html: '<p>Go.</p><figure><img src="https://a.b/1" alt=""></figure>' },
+  ],
+  [
     'a poem in a box for code',
     json({ id: '1', content_html: '<pre class="wp-block-verse">Rain\nSea</pre>' }),
     { html: expect.stringContaining('>Rain<br>Sea</div>') },

@@ -364,6 +364,22 @@ test.each([
     'if high:\n    wait()\n</code></pre>',
   ],
   [
+    'the slides of a blog',
+    `<p class="jetpack-slideshow-noscript">This slideshow requires JavaScript.</p>
+    <div class="jetpack-slideshow" data-gallery='[{"src":"https:\\/\\/a.example\\/b.png","alt":"","caption":"Ann&amp;#8217;s"},{"src":"/c.png"}]'></div>`,
+    '<figure><img src="https://a.example/b.png" alt=""><figcaption>Ann’s</figcaption></figure><figure><img src="https://site.example/c.png" alt=""></figure>',
+  ],
+  [
+    'the tracks of a playlist',
+    '<p>Listen.</p><div class="wp-playlist"><audio controls></audio><noscript><ol><li><a href="/alto.mp3">Alto</a></li></ol></noscript></div><p>Sing.</p>',
+    '<p>Listen.</p><ol><li><a href="https://site.example/alto.mp3">Alto</a></li></ol><p>Sing.</p>',
+  ],
+  [
+    'the notes and the code of a paper for the web',
+    '<p>It rose<d-footnote>At four.</d-footnote>.</p><d-code block>if tide:\n  sail()</d-code>',
+    '<p>It rose<sup>1</sup>.</p><p><sup>1</sup> At four.</p><pre>if tide:\n  sail()</pre>',
+  ],
+  [
     'nothing that stands there in cipher',
     '<p>The quay is shut.</p><div class="subscriber-only encrypted-content" style="display: none"><p>kAm%96 42D2 :D @A6? 282:? 2?5 6G6CJ@?6 &lt;?@HD :E H6== 6?@F89]k^Am</p></div><p>Subscribe.</p>',
     '<p>The quay is shut.</p><p>Subscribe.</p>',
@@ -1795,6 +1811,13 @@ test.each([
   ['', '<math-renderer>$x^3$</math-renderer>', 'x³'],
   ['', '<span class="math"><i>x</i>_3</span>', 'x_3'],
   ['', '\\(x^3\\)', '\\(x^3\\)'],
+  ['', '<span class="ztext-math" data-tex="x^3\\\\">x^3</span> or <d-math>x</d-math>', 'x³ or x'],
+  ['', '<b id="task-statement"><var>x^3</var></b>', 'x³'],
+  [
+    TYPESETTER,
+    '<b class="ttypography">$$$x^3$$$ or $$$$$$y &lt; 3$$$$$$</b> or $$$y_3$$$',
+    'x³ or y<3 or $$$y_3$$$',
+  ],
   [TYPESETTER, '\\(x^3\\) and \\[y &lt; 3\\]', 'x³ and y<3'],
   [
     TYPESETTER,

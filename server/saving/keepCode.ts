@@ -38,6 +38,9 @@ export function keepCode(document: ParentNode): void {
       box.append(code)
     }
   }
+  for (const code of document.querySelectorAll('d-code[block]')) {
+    renameElement(code, 'pre')
+  }
   for (const hint of document.querySelectorAll(HINT)) {
     hint.remove()
   }

@@ -2,6 +2,7 @@ import { sortBy } from 'lodash-es'
 import { withoutPrefixes } from '../books/markup'
 import { escapeHtml } from '../pages/escapeHtml'
 import { markBareSources, markSource } from './drawFormulas'
+import { markNamedSources } from './markNamedSources'
 import { WHOLE_SIGNS, writeKatex } from './writeKatex'
 
 /** Formulas slant such letters by themselves, and nobody searches for them. */
@@ -61,6 +62,7 @@ export function keepFormulas(content: ParentNode): boolean {
     const tex = source.replace(/\\(.)/g, (_, it: string) => (it === 'n' ? ' ' : it))
     formula.textContent = markSource(tex, formula.localName === 'div')
   }
+  markNamedSources(content)
   const hasBare = markBareSources(content)
   const prefixed = [...content.querySelectorAll('mml\\:math, m\\:math')]
   for (const formula of prefixed) {

@@ -27,6 +27,13 @@ export function setNotesApart(document: Document): void {
     numbered[at]?.prepend(mark.cloneNode(true))
     toggle.replaceWith(mark)
   }
+  // Papers for the web leave numbers to their script.
+  for (const [at, note] of document.querySelectorAll('d-footnote').entries()) {
+    const mark = document.createElement('sup')
+    mark.textContent = String(at + 1)
+    note.before(mark)
+    note.prepend(mark.cloneNode(true))
+  }
   const repeated = document.querySelectorAll(
     'label.margin-toggle, .ltx_note_content :is(.ltx_tag_note, .ltx_note_type), :has(.footnote_plugin_text) .footnote_tooltip',
   )
@@ -39,7 +46,7 @@ export function setNotesApart(document: Document): void {
     note.prepend(mark)
   }
   const notes = document.querySelectorAll(
-    `span:is(.sidenote:not(:has(${INNER_NOTE})), .marginnote, .ltx_note_content), span.sidenote ${INNER_NOTE}, ${NOTE_OF_NUMBER}`,
+    `span:is(.sidenote:not(:has(${INNER_NOTE})), .marginnote, .ltx_note_content), span.sidenote ${INNER_NOTE}, ${NOTE_OF_NUMBER}, d-footnote`,
   )
   for (const note of [...notes].reverse()) {
     const block =

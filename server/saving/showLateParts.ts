@@ -1,4 +1,5 @@
 import { get } from 'lodash-es'
+import { parseFragment } from '../content/contentDom'
 import { escapeHtml } from '../pages/escapeHtml'
 
 /** Gives a text of the settings, or nothing. */
@@ -21,7 +22,9 @@ const WRITERS: Record<string, (read: Read, settings: unknown) => string> = {
   'digest-post-embed': (read) => quote(read('caption'), read('canonical_url'), read('title')),
 }
 
-/** Newsletters leave it to their site's script to show whom they name, galleries, and what they quote. */
+const SLIDES = '.jetpack-slideshow[data-gallery]:not(:has(img))'
+
+/** Newsletters leave it to their site's script to show whom they name, galleries, and what they quote. So do blogs with slides. */
 export function showLateParts(content: ParentNode): void {
   for (const part of content.querySelectorAll('[data-attrs]:empty')) {
     const write = Object.entries(WRITERS).find(([name]) => part.classList.contains(name))?.[1]
@@ -34,6 +37,28 @@ export function showLateParts(content: ParentNode): void {
       part.outerHTML = html
     }
   }
+  for (const show of content.querySelectorAll(SLIDES)) {
+    const slides = parseSettings(show.getAttribute('data-gallery')!)
+    const html = Array.isArray(slides) ? slides.map(writeSlide).join('') : ''
+    if (html) {
+      const { previousElementSibling: notice } = show
+      if (notice?.matches('.jetpack-slideshow-noscript')) {
+        notice.remove()
+      }
+      show.outerHTML = html
+    }
+  }
+}
+
+function writeSlide(slide: unknown): string {
+  const [address, words, caption] = ['src', 'alt', 'caption'].map((it) =>
+    String(get(slide, it) ?? ''),
+  )
+  const picture = `<img src="${escapeHtml(address!)}" alt="${escapeHtml(words!)}">`
+  // Signs in it are written as in a page.
+  const line =
+    caption && `<figcaption>${escapeHtml(parseFragment(caption).textContent!)}</figcaption>`
+  return address ? `<figure>${picture}${line}</figure>` : ''
 }
 
 function quote(words: string, address: string, name: string): string {
