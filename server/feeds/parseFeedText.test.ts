@@ -293,6 +293,15 @@ test.each<[string, string, Partial<FeedPost>]>([
     { html: '<p>Go.</p><figure><img src="https://a.b/1" alt=""></figure>' },
   ],
   [
+    'code without its copy, and a poem without what the editor said of it',
+    json({
+      id: '1',
+      content_html:
+        '<div><span class="code-block-pro-copy-button"><textarea>sail()</textarea></span><pre>sail()</pre></div><div><label contenteditable="false">Blanks will stay</label><pre>Moon</pre></div>',
+    }),
+    { html: '<div><pre>sail()</pre></div><div><pre>Moon</pre></div>' },
+  ],
+  [
     'a poem in a box for code',
     json({ id: '1', content_html: '<pre class="wp-block-verse">Rain\nSea</pre>' }),
     { html: expect.stringContaining('>Rain<br>Sea</div>') },

@@ -29,6 +29,7 @@ import { shortenInnerLinks } from '../saving/shortenInnerLinks'
 import { showLateParts } from '../saving/showLateParts'
 import { isCounter, showLatePictures } from '../saving/showLatePictures'
 import { IN_UTC, startOfDay } from '../saving/startOfDay'
+import { tidyLinkCards } from '../saving/tidyLinkCards'
 import { takeDaysFromAddresses } from './daysInAddresses'
 import { describeFeed, type Entry } from './describeFeed'
 import { type FeedText, toHtml, toLine } from './feedTexts'
@@ -273,6 +274,7 @@ function prepareForApps(html: string, base: string, headline: string): string {
   embedPlayers(content)
   keepFormulas(content)
   showLateParts(content)
+  tidyLinkCards(content)
   drawFormulasOfPost(content)
   linkCharts(content)
   if (/\sdata-(lazy-src|original|src)|emoji|smiley/i.test(html)) {

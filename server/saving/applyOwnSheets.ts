@@ -18,6 +18,12 @@ const BESIDE_WORDS = 'a, blockquote, figure, h1, h2, h3, h4, h5, h6, pre'
 export function applyOwnSheets(document: ParentNode): void {
   const { looks, beginnings } = findLooks(document)
   removeMarginNumbers(looks)
+  // In a serial, it tells readers of stolen copies where the text is from.
+  for (const [line, { display, speak }] of looks) {
+    if (display === 'none' && speak === 'never' && line.matches('.chapter-content *')) {
+      line.remove()
+    }
+  }
   for (const [element, look] of looks) {
     const own = element.getAttribute('style') ?? ''
     for (const [name, value] of Object.entries(look)) {

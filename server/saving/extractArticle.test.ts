@@ -82,6 +82,16 @@ test.each([
   ).toBe('(Ann(Bo(Cy))(Di))(Ed)')
 })
 
+test('a small discussion begins with its question, and not with the menu of its site', () => {
+  const menu = '<table><tr><td><b class="hnname"><a href="/news">News</a></b></td></tr></table>'
+  const post = (name: string) => `<tr><td><a href="/${name}">${name}</a> Does it rise?</td></tr>`
+  const { html } = extractArticle(
+    `<title>Ice</title><table id="hnmain"><tr><td>${menu}</td></tr>${post('Ann')}${post('Bo')}</table>`,
+    'https://site.example/item?id=1',
+  )!
+  expect(html.match(/\w+(?=<\/a>)/g)).toEqual(['Ann', 'Bo'])
+})
+
 test.each([
   [
     'without the numbers of printed pages',
@@ -378,6 +388,27 @@ test.each([
     'the notes and the code of a paper for the web',
     '<p>It rose<d-footnote>At four.</d-footnote>.</p><d-code block>if tide:\n  sail()</d-code>',
     '<p>It rose<sup>1</sup>.</p><p><sup>1</sup> At four.</p><pre>if tide:\n  sail()</pre>',
+  ],
+  [
+    'code without its copies',
+    `<div class="crayon-syntax"><div><textarea class="crayon-plain" readonly>if tide:\n  sail()</textarea></div><div><table><tr><td><div class="crayon-line">if tide:</div><div class="crayon-line">  sail()</div></td></tr></table></div></div><p>Or:</p>
+    <div class="wp_syntax"><pre>sail()</pre><p class="theCode" style="display:none">sail()</p></div><p>It runs.</p>`,
+    '<pre>if tide:\n  sail()\n</pre><p>Or:</p>\n    <pre>sail()</pre><p>It runs.</p>',
+  ],
+  [
+    'no answer of a form that nobody has sent',
+    '<p>The quay is shut.</p><div class="w-form-done"><div>Thank you!</div></div><p>It opens in May.</p>',
+    '<p>The quay is shut.</p><p>It opens in May.</p>',
+  ],
+  [
+    'the card of a link with the name of its site',
+    '<figure><a href="/t"><div>Timetable</div><div><img class="kg-bookmark-icon" src="/i.png"><span class="kg-bookmark-author">Ferry Co</span><span class="kg-bookmark-publisher">Ann</span></div></a></figure>',
+    '<img height="20" width="20" src="https://site.example/i.png"><span>Ferry Co</span> • <span>Ann</span>',
+  ],
+  [
+    'a serial without the line for readers of stolen copies',
+    '<style>.c7 { display: none; speak: never }</style><div class="chapter-content"><p>It rose.</p><span class="c7">This story is stolen.</span><p>It fell.</p></div>',
+    '<p>It rose.</p><p>It fell.</p>',
   ],
   [
     'nothing that stands there in cipher',
@@ -1208,6 +1239,11 @@ test.each([
     'what the site says first',
     `${long}<b class="author">Margaret</b>${long}<h1>Tides</h1>${byline}${long}`,
     'Tomas Reed',
+  ],
+  [
+    'a note of theirs',
+    `<div class="fic-header"><h1>Tides</h1>by <a href="/profile/1">Tomas</a></div><div class="author-note-portlet"><p class="author-note">Enjoy!</p></div>${long}`,
+    'Tomas',
   ],
 ])('the author may be named below %s', (_, body, name) => {
   expect(read('', body).author).toBe(name)

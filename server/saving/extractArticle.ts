@@ -55,6 +55,7 @@ import { showWordsOfElements } from './showWordsOfElements'
 import { preferOwnZone, startOfDay } from './startOfDay'
 import { readWriters, tidyPaper } from './texPapers'
 import { tidyLine } from './tidyLine'
+import { tidyLinkCards } from './tidyLinkCards'
 import { tidyText } from './tidyText'
 import { writeChords } from './writeChords'
 import { findLocale, writeDates } from './writeDates'
@@ -78,7 +79,7 @@ export interface Article {
 /** Who wrote the text, and else what is only named after an author. */
 const AUTHORS = [
   '[itemprop="author"] [itemprop="name"], .p-author, .author .fn',
-  '.byline, [rel="author"]:not([href="/"])',
+  '.byline, [rel="author"]:not([href="/"]), .fic-header [href^="/profile/"]',
   // In a byline that says more.
   '[rel="author"]:not([href="/"])',
   '[itemprop*="author"], [class*="author" i]:not(.entry, .hentry)',
@@ -87,6 +88,12 @@ const AUTHORS = [
 const LONGEST_NAME = 100
 /** Such things have days of their own. */
 const BESIDE_TEXT = 'aside *, [itemprop="comment"] *, [itemprop="review"] *, [itemprop="video"] *'
+/**
+ * What only subscribers can read, as nobody sees it in cipher, the answers of forms that nobody has sent, and a menu
+ * that only its names tell from the posts.
+ */
+const UNSEEN_OR_OF_SITE = `base, template, .mw-editsection, .encrypted-content, .w-form-done, .w-form-fail,
+  .mailpoet_message, #hnmain table:has(.hnname)`
 const QUOTATION =
   ':is(div, td):is(.bbcode_quote, .blockquote, .quote):not(:has(blockquote, form), blockquote *)'
 /** By which a heading leads to itself. */
@@ -108,6 +115,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   raiseNoteMarks(document)
   keepFormulas(document)
   showLateParts(document)
+  tidyLinkCards(document)
   showWordsOfElements(document)
   const typesetting = readTypesetting(document)
   setNotesApart(document)
@@ -139,10 +147,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
       frame.replaceWith(...letter.childNodes)
     }
   }
-  // Also what an editor has said to the author, and what only subscribers can read: nobody sees it in cipher.
-  for (const element of document.querySelectorAll(
-    'base, template, .mw-editsection, label[contenteditable="false"], .encrypted-content',
-  )) {
+  for (const element of document.querySelectorAll(UNSEEN_OR_OF_SITE)) {
     element.remove()
   }
   for (const link of document.querySelectorAll('a[href*="#"]:not([href$="#"])')) {

@@ -12,7 +12,7 @@ type Find = (selector: string) => Element[]
 
 const FOR_SCREENS = /(^|,)\s*(all|screen)?\s*(,|$)/i
 const READ =
-  /^(font(-style|-weight)?|text-decoration(-line)?|vertical-align|list-style(-type)?|counter-.*|content|display|float|position|white-space)$/
+  /^(font(-style|-weight)?|text-decoration(-line)?|vertical-align|list-style(-type)?|counter-.*|content|display|float|position|speak|white-space)$/
 const BEFORE = /::?before$/
 /** With each rule inside another they would grow. */
 const LONGEST_SELECTOR = 500

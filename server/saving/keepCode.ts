@@ -4,11 +4,15 @@ import { renameElement } from './renameElement'
 /** Old blogs have code in them, which a script colours. In a form it is a field for one. */
 const LATE_CODE =
   'textarea[name="code"]:not(form *), script[type="syntaxhighlighter"], script[type="text/plain"][class*="language-"]'
+/** Blogs hold the code once more, unseen, for whoever copies it. */
+const COPIES = `:has(.crayon-line) > * > textarea:is(.crayon-plain, .urvanov-syntax-highlighter-plain),
+  .code-block-pro-copy-button, .wp_syntax:has(pre) > .theCode`
 /** Only a site's styles make code of these. */
 const LINE = '.fragment .line:not(a), .crayon-line, .ql-code-block, td.blob-code, td.lines-code'
 const BOX = '.fragment, .ql-code-block-container, table'
 /** Of lines. A number has its own cell, box or piece of the line. */
-const NUMBERS = 'td:is([class*="gutter"], [class*="lineno"], .lntd):not(:last-child)'
+const NUMBERS =
+  'td:is([class*="gutter"], [class*="lineno"], .lntd, .wp_syntax .line_numbers):not(:last-child)'
 const NUMBER_NAME = /gutter|line-?num|lineno|ln-num|^ln$/
 /** Some plugins take away the sign for its end. */
 const MARKED_LINE = '.highlight-line, [class$="code-line"]'
@@ -27,6 +31,9 @@ const ADDED = '.diff.add, .highlight.ins'
 
 /** Code keeps its lines, however the site has drawn them, and nothing else. */
 export function keepCode(document: ParentNode): void {
+  for (const copy of document.querySelectorAll(COPIES)) {
+    copy.remove()
+  }
   for (const field of document.querySelectorAll(LATE_CODE)) {
     fieldToCode(field)
   }

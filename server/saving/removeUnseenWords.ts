@@ -10,9 +10,12 @@ const BLOCK = 'blockquote, dd, div, dt, figcaption, h1, h2, h3, h4, h5, h6, li, 
 const SHOWN_LATER = `.score.likes, .score.dislikes, :is(h1, h2, h3) span.is-hidden,
   .price:not(.price--sold-out) .price__badge-sold-out, .price:not(.price--on-sale) .price__badge-sale`
 
+/** As above a poem. Others name something that can be ticked. */
+const SAID_TO_AUTHOR = 'label[contenteditable="false"]:not(:has(input))'
+
 /** As in "the report (opens in a new tab)": only screen readers say it, and nobody else has it in the sentence. */
 export function removeUnseenWords(root: ParentNode): void {
-  for (const part of root.querySelectorAll(SHOWN_LATER)) {
+  for (const part of root.querySelectorAll(`${SHOWN_LATER}, ${SAID_TO_AUTHOR}`)) {
     part.remove()
   }
   for (const part of root.querySelectorAll('span[class], small[class]')) {
