@@ -3,12 +3,14 @@ import { expect, test, vi } from 'vitest'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { TestClient } from '#/syncing/testClient.node'
 import {
+  add,
   edit,
   makeDocument,
   readServerLibrary,
   server,
   setUpDevices,
   signIn,
+  syncInTurn,
 } from '#/syncing/testDevices.node'
 
 setUpDevices({ documents: 5 })
@@ -167,3 +169,17 @@ test.each(Object.keys(acts).filter((it) => !isSequence(it)))(
     }
   },
 )
+
+test('a tag that was put on since the last pull can be taken off again though others have taken off another', async () => {
+  const [phone, tablet] = [await signIn(), await signIn()]
+  const [old, late] = ['old', 'late'].map((name) => ({ [name]: { name, created: Date.now() } }))
+  await add(phone, { ...makeDocument('doc'), tags: old! })
+  await syncInTurn(phone, tablet)
+  await edit(tablet, 'doc', { tags: {} })
+  await tablet.syncer.pusher.pushUntilFailure()
+  await edit(phone, 'doc', { tags: { ...old, ...late } })
+  await phone.syncer.pusher.pushUntilFailure()
+  await edit(phone, 'doc', { tags: old! })
+  await syncInTurn(phone, tablet)
+  expect((await readServerLibrary()).documents['doc'].tags).toEqual({})
+})

@@ -136,7 +136,8 @@ export function renameInEvent(event: UserEvent, news: TagNews): UserEvent {
       ...dataUpdates,
       forwardPatch: forwardPatch.map(rename).filter((it, index) => {
         const isRenamed = it !== forwardPatch[index]
-        return !takesOffAnother(it, isRenamed, news)
+        const takenOff = reversePatch.find(({ path }) => path === it.path)?.value as DocumentTag
+        return !takesOffAnother(it, isRenamed, news, takenOff)
       }),
       reversePatch: reversePatch.map(rename),
     },
@@ -153,6 +154,7 @@ function takesOffAnother(
   { op, path }: JsonPatchOperation,
   isRenamed: boolean,
   { known, own, server }: TagNews,
+  takenOff: DocumentTag | undefined,
 ): boolean {
   const { id, key } = parseTagPath(path) ?? {}
   if (op !== 'remove' || !id || !key) {
@@ -162,7 +164,11 @@ function takesOffAnother(
   const mayHaveBecomeIt = difference(intersection(kept, listKeys(known[id])), listKeys(server[id]))
   return (
     (isRenamed && kept.includes(key)) ||
-    (mayHaveBecomeIt.length > 0 && server[id] !== undefined && isPutOn(key, server[id], known))
+    (mayHaveBecomeIt.length > 0 &&
+      server[id] !== undefined &&
+      isPutOn(key, server[id], known) &&
+      // Not by this device itself.
+      server[id].tags![key]!.created !== takenOff?.created)
   )
 }
 
