@@ -144,6 +144,7 @@ test.each([
   ['jo.doe@example.com, R&D, e.g. x86_64', 'jo dot doe at example dot com, R and D, e.g. x86 64'],
   ['AI helps the US, its CEOs and VIPs', "ay I helps the U S, its C E O's and V I P's"],
   ['WHO KNOWS US?', 'WHO KNOWS US?'],
+  ['IT was a cold night', 'IT was a cold night'],
   [
     'Apollo 11, 12, in 1990, 12, Ms Ng, Ford Co.',
     'Apollo 11 , 12, in 1990, 12, miz Ng, Ford company',
@@ -154,10 +155,14 @@ test.each([
 })
 
 test.each([
-  ['en', 'I paid ₹5,00,000, or 10 000–12 000, in 2020', 'I paid ₹500000, or 10000–12000, in 2020'],
+  [
+    'en',
+    'I paid ₹5,00,000, or 10 000–12 000, in 2020',
+    'I paid ₹500,000, or 10,000–12,000, in 2020',
+  ],
   ['en', 'a Pixel 9 128 GB', 'a Pixel 9 128 GB'],
   ['de', '250’000 Franken und 12.500 Euro', '250000 Franken und 12.500 Euro'],
-  ['cs', 'stojí -12 500,50 korun', 'stojí -12500,50 korun'],
+  ['cs', 'stojí -12 500,50 nebo 250 000 korun', 'stojí -12500,50 nebo 250000 korun'],
   ['cs', 'volejte 123 456 789 nebo 030 123 456', 'volejte 123 456 789 nebo 030 123 456'],
   ['hr', '12.500 ljudi', '12500 ljudi'],
   ['es', '1,500 pesos, 25,450 pesos y 1,549 €', '1500 pesos, 25450 pesos y 1,549 €'],
@@ -176,7 +181,7 @@ test.each([
 test.each([
   ['5–10 %', '5 bis 10 %'],
   ['Hinz & Kunz', 'Hinz und Kunz'],
-  ['–5 Grad', 'minus 5 Grad'],
+  ['Nur –5 Grad', 'Nur minus 5 Grad'],
   ['1/2 Liter', 'ein halb Liter'],
   ['Il fait -5 °C', 'Il fait moins 5 °C', 'fr'],
   ['昨日、 12 月 に', 'キノー、 ジューニガツ ニ', 'ja'],

@@ -51,8 +51,13 @@ export async function importPdf(
   library.change((draft) =>
     draft.putContent({ id: contentId, status: 'success', html, pdfLines, pageStarts }),
   )
+  const title = shorten(text.title, 350)
+  // Each month's bill names the same page, and each lecture the first one that it was made from.
+  const isOfAnother = library
+    .liveDocuments()
+    .some((it) => it.category === 'pdf' && it.title === title)
   return {
-    ...(text.title && { title: shorten(text.title, 350) }),
+    ...(title && !isOfAnother && { title }),
     ...(text.author && { author: shorten(text.author, 250) }),
     language: text.language,
     word_count: text.wordCount,

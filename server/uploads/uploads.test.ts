@@ -64,6 +64,17 @@ test('a file from a Mac gets its name as people type it', async () => {
   expect(titles).toContain('도서관 소개')
 })
 
+test('bills that all name the same page keep the names of their files', async () => {
+  const client = new TestClient(host.server)
+  for (const month of ['03', '04']) {
+    const pages = [{ content: writeLines([`Due in ${month}`]) }]
+    const bill = writePdf(pages, { trailer: '/Info<</Title(My account)>>' })
+    await client.upload(`Electricity ${month}.pdf`, bill)
+  }
+  const titles = Object.values((await client.pull()).documents).map(({ title }) => title)
+  expect(titles).toEqual(expect.arrayContaining(['My account', 'Electricity 04']))
+})
+
 test('a PDF that is cut short is refused with its reason', async () => {
   const start = new Uint8Array(await sample('report.pdf')).subarray(0, 60)
   const answer = await new TestClient(host.server).upload('cut.pdf', start)

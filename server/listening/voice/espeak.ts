@@ -75,7 +75,8 @@ export async function speakWithEspeak(
     synthesiser.set_voice(`en${variant}`)
   }
 
-  const texts = (language === 'ja' ? await readKanji(words) : words).map((word) =>
+  const minus = MINUS[language] ? `${MINUS[language]} ` : '-'
+  const texts = (language === 'ja' ? await readKanji(words) : words).map((word, at) =>
     word
       // It would take these signs for markup and commands, but says an "&" that stands alone.
       .replace(/[<>[\]\p{Cc}]/gu, ' ')
@@ -83,7 +84,8 @@ export async function speakWithEspeak(
       .replace(/(?<![\d/.,])(?:1\/[24]|3\/4)(?![\d/])/, (it) =>
         WITH_FRACTIONS.has(language) ? FRACTIONS[it]! : it,
       )
-      .replace(/(?<=^["“(]?)[-–−](?=[\d.,])/, MINUS[language] ? `${MINUS[language]} ` : '-')
+      // That of a line begins an item of a list.
+      .replace(/(?<=^["“(]?)[-–−](?=[\d.,])/, at > 0 ? minus : '-')
       .replace(/(?<=^\W?[\d.,]{1,5})[-–](?=[\d.,]{1,5}%?\W?$)/, (dash) =>
         TO[language] ? ` ${TO[language]} ` : dash,
       ),

@@ -126,10 +126,11 @@ export function sayLine(words: string[]): string[] {
 const spellOut = (line: string): string =>
   (line.match(/\p{Ll}/gu)?.length ?? 0) < (line.match(/\p{Lu}/gu)?.length ?? 0)
     ? line
-    : line.replace(
-        SPELLED,
-        (_, letters, ending) =>
-          [...letters].map((it) => (it === 'A' ? 'ay' : it)).join(INNER_SPACE) + (ending && "'s"),
+    : line.replace(SPELLED, (word, letters, ending, at) =>
+        // As many texts begin.
+        at < 2 && /^(IT|WHO)$/.test(word)
+          ? word
+          : [...letters].map((it) => (it === 'A' ? 'ay' : it)).join(INNER_SPACE) + (ending && "'s"),
       )
 
 /** "1½" and "1¹/₂" are one and a half, not eleven halves. */

@@ -1,6 +1,6 @@
 /** "1,00,000", "250’000" and "12 500", but no telephone numbers: those of nine digits end with no zeros. */
 const THOUSANDS =
-  /(?<![\d.,:/+]|\d[-'’ ])(?:\d{1,2}(?:,\d\d)+,\d{3}|[1-9]\d{0,2}(?:['’]\d{3})+|(?!\d{3} \d{3} (?!000))[1-9]\d{0,2}(?: \d{3})+)(?![\d\p{L}:/-]| \d)/gu
+  /(?<![\d.,:/+]|\d[-'’ ])(?:\d{1,2}(?:,\d\d)+,\d{3}|[1-9]\d{0,2}(?:['’]\d{3})+|(?!\d{3} \d{3} (?!000)\d{3})[1-9]\d{0,2}(?: \d{3})+)(?![\d\p{L}:/-]| \d)/gu
 const WITH_POINTS = /(?<![\d.,])[1-9]\d{0,2}(?:\.\d{3})+(?![\d.])/g
 /** "1,549" is the price of a litre in Spain. */
 const WITH_COMMAS = /(?<![\d.,])(?:[1-9]\d{1,2}(?:,\d{3})+|[1-9],(?:\d{3},)*\d00)(?![\d,])/g
@@ -29,10 +29,7 @@ const FRENCH =
  * in the first, and the others are empty.
  */
 export function writeNumbers(words: string[], language: string): string[] {
-  let line = words
-    .join(' ')
-    // In English, "Pixel 9 128 GB" is likelier than such thousands.
-    .replace(THOUSANDS, (it) => (language === 'en' && / (?!000)\d+$/.test(it) ? it : joinDigits(it)))
+  let line = words.join(' ').replace(THOUSANDS, language === 'en' ? joinForEnglish : joinDigits)
   const thousands = SIGNS[language]
   if (thousands) {
     line = line.replace(thousands, joinDigits)
@@ -54,5 +51,9 @@ export function writeNumbers(words: string[], language: string): string[] {
 
 const joinDigits = (number: string): string =>
   number.replace(/\D/g, '') + GAP.repeat(number.split(' ').length - 1)
+
+/** "Pixel 9 128 GB" is likelier than such thousands, and only commas keep the voice from reading single digits. */
+const joinForEnglish = (number: string): string =>
+  / (?!000)\d+$/.test(number) ? number : joinDigits(number).replace(/\B(?=(\d{3})+(?!\d))/g, ',')
 
 const readRoman = (tens: string, ones: string): number => 10 * tens.length + ONES.indexOf(ones)
