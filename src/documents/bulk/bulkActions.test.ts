@@ -14,6 +14,7 @@ import {
 } from '#/documents/bulk/bulkRunner'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { updateDocuments } from '#/documents/updateDocument'
+import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import { shownAlerts } from '#/platform/alerts/index.node'
 import { partingNote } from '#/platform/partingNote'
 import { globalState } from '#/store/state/globalState'
@@ -204,6 +205,23 @@ test('only a location can be moved to', async () => {
   await library.addDocuments({ id: 'doc' })
   await newMoveAllDocsToNewStatus({ docQuery: ALL, newStatus: 'shelf' as 'later', options: tap })
   expect(library.sentEvents).toEqual([])
+})
+
+test('documents that are moved together keep their order', async () => {
+  const ids = ['b', 'c', 'a']
+  const docs = ids.map((id, at) => ({
+    id,
+    triage_status: 'new' as const,
+    last_status_update: 9 - at,
+  }))
+  await library.addDocuments(...docs)
+  const latestFirst = { selector: {}, sort: [{ last_status_update: 'desc' as const }] }
+  await newMoveAllDocsToNewStatus({
+    docQuery: latestFirst,
+    newStatus: DocumentLocation.Later,
+    options: tap,
+  })
+  expect(await database.collections.documents.findIds(latestFirst)).toEqual(ids)
 })
 
 describe('removing a feed', () => {

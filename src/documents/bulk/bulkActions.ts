@@ -28,6 +28,7 @@ import {
 } from '#/filters-compiler/selectors'
 import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
 import { DocumentLocation } from '#/foundations/documents/documentEnums'
+import type { Document } from '#/foundations/documents/documentTypes'
 import type { MangoQuery, StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
 import { showAlert } from '#/platform/alerts'
 import { updateState } from '#/store/state/updateState'
@@ -65,10 +66,19 @@ export async function newMoveAllDocsToNewStatus({
     return
   }
   const locationName = getUIFriendlyNameForDocumentLocation(newStatus)
+  let next = Date.now()
   await doBulkActionOnDocs({
     docQuery,
     options: { ...options, eventName: 'move-all-docs-to-new-status' satisfies CollectiveChange },
-    applyBulkActionToBatch: updateBatch((doc) => updateDocumentLocationOfDoc(doc, newStatus)),
+    applyBulkActionToBatch: (ids, batchOptions) => {
+      // They keep their order: the list that they come to has the latest on top.
+      const times = new Map(ids.map((id) => [id, next--]))
+      const move = (doc: Document) => {
+        updateDocumentLocationOfDoc(doc, newStatus)
+        doc.last_status_update = times.get(doc.id)!
+      }
+      return updateBatch(move)(ids, batchOptions)
+    },
     createToastOptions: (progress) => ({
       ...undoableToast(
         progress.isFinished
