@@ -147,7 +147,7 @@ test.each([
   ['IT was a cold night', 'IT was a cold night'],
   [
     'Apollo 11, 12, in 1990, 12, Ms Ng, Ford Co.',
-    'Apollo 11 , 12, in 1990, 12, miz Ng, Ford company',
+    'Apollo 11, 12, in 1990, 12, miz Ng, Ford company',
   ],
   ['10⁻¹⁹ or 50 % of Gen Z', '10 to the minus 19 or 50 percent of jen Z'],
 ])('the English voice says "%s" as "%s"', (text, said) => {
@@ -190,6 +190,14 @@ test.each([
   const own = await speakWithEspeak(text.split(' '), speaker)
   const other = await speakWithEspeak(said.split(' '), speaker)
   expect(Math.abs(own.end - other.end)).toBeLessThan(0.1)
+})
+
+test('numbers in a row are said as numbers, each with its place', () => {
+  const [digits, words] = ['Apollo 11, 12 and 14', 'Apollo eleven 12 and 14'].map((line) =>
+    speakWithFlite(line.split(' '), 'male'),
+  )
+  expect(digits!.end).toBeCloseTo(words!.end, 1)
+  expect(digits!.starts).not.toContain(undefined)
 })
 
 test.each([

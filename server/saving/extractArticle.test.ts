@@ -462,8 +462,8 @@ test.each([
   ],
   [
     'no stars that readers give, or that only a sheet counts',
-    '<p>Rate it: <i class="fa fa-star" data-value="1"></i><i class="fa fa-star" data-value="2"></i></p><p>Food: <b style="width:40%"><i class="fa fa-star"></i><i class="fa fa-star"></i></b></p>',
-    '<p>Rate it: <i></i><i></i></p><p>Food: <b><i></i><i></i></b></p>',
+    '<p>Rate it: <i class="fa fa-star" data-value="1"></i><i class="fa fa-star" data-value="2"></i></p><p>Food: <b style="width:40%"><i class="fa fa-star"></i><i class="fa fa-star"></i></b></p><p>Sea: <b class="on"><i class="fas fa-star"></i></b><b><i class="fas fa-star"></i></b></p>',
+    '<p>Rate it: <i></i><i></i></p><p>Food: <b><i></i><i></i></b></p><p>Sea: <b><i></i></b><b><i></i></b></p>',
   ],
   [
     'what an editor has ticked',

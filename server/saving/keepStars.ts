@@ -1,4 +1,4 @@
-import { groupBy } from 'lodash-es'
+import { groupBy, uniqBy } from 'lodash-es'
 import { findRows } from './findRows'
 
 const STAR = ':is(i, span)[class*="star"]:empty:not(a *, button *, label *)'
@@ -40,7 +40,8 @@ export function keepStars(document: ParentNode): void {
   )
   for (const { row, lit, signs } of ratings) {
     // All alike, they may get their colours from the site's sheet alone, unless their names or others there tell.
-    const isToldApart = LIT.test(lit) || FULL.test(lit) || counts.has(signs.length + lit)
+    const isFull = FULL.test(lit) && uniqBy(row, 'parentElement.className').length === 1
+    const isToldApart = LIT.test(lit) || isFull || counts.has(signs.length + lit)
     if (RATING.test(signs) || (/^★+$/.test(signs) && isToldApart)) {
       row[0]!.before(signs)
       for (const star of row) {

@@ -6,7 +6,7 @@ const HEADINGS = ['header', 'heading', 'headline-text', 'summary', 'details-titl
 export function showWordsOfElements(document: Document): void {
   for (const part of document.querySelectorAll(HEADINGS.map((it) => `[${it}]`).join())) {
     const words = HEADINGS.map((it) => part.getAttribute(it)).find(Boolean)
-    if (words && WITH_HEADING.test(part.localName) && !part.textContent!.includes(words)) {
+    if (words && WITH_HEADING.test(part.localName) && !part.textContent!.trim().startsWith(words)) {
       const heading = document.createElement('h3')
       heading.textContent = words
       part.prepend(heading)

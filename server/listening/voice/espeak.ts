@@ -85,7 +85,7 @@ export async function speakWithEspeak(
         WITH_FRACTIONS.has(language) ? FRACTIONS[it]! : it,
       )
       // That of a line begins an item of a list.
-      .replace(/(?<=^["“(]?)[-–−](?=[\d.,])/, at > 0 ? minus : '-')
+      .replace(/(?<=^["“(]?)[-–−](?=[\d.,])/, at > 0 ? minus : '$&')
       .replace(/(?<=^\W?[\d.,]{1,5})[-–](?=[\d.,]{1,5}%?\W?$)/, (dash) =>
         TO[language] ? ` ${TO[language]} ` : dash,
       ),

@@ -6,6 +6,8 @@ import type { Speech } from './stretch'
 const VOICES = { female: 'slt', male: 'rms' }
 const PAUSE = 'pau'
 const WAV_HEADER_BYTES = 44
+/** Between "11, 12". Without a gap before it, they would be parts of a telephone number, and said digit by digit. */
+const COMMA_BETWEEN_NUMBERS = /(?<=(?<!\S)\d{1,3}),(?= \d)/g
 
 /** English. Flite tells when each sound ends, but not to which word it belongs. */
 export function speakWithFlite(words: string[], gender: Speaker['gender']): Speech {
@@ -22,7 +24,7 @@ export function speakWithFlite(words: string[], gender: Speaker['gender']): Spee
     VOICES[gender],
     '-psdur',
     '-t',
-    texts.join(' '),
+    texts.join(' ').replace(COMMA_BETWEEN_NUMBERS, ' ,'),
     '-o',
     'line.wav',
   ])

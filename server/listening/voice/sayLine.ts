@@ -111,15 +111,9 @@ const INNER_SPACE = '\u00a0'
 /** What Flite has to be given for each word of a line: empty where it can say nothing. */
 export function sayLine(words: string[]): string[] {
   const numbers = replaceAll(writeFractions(spellOut(words.join(' '))), NUMBERS)
-  const said = replaceAll(sayUnits(sayMoney(numbers)), SIGNS)
+  return replaceAll(sayUnits(sayMoney(numbers)), SIGNS)
     .split(' ')
     .map(toAscii)
-  // Between "11, 12" a gap before the comma tells that this is no telephone number.
-  return said.map((word, at) =>
-    /^\W?\d{1,3},$/.test(word) && /^\W?\d/.test(said[at + 1] ?? '')
-      ? word.replace(',', ' ,')
-      : word,
-  )
 }
 
 /** In a heading all letters may be large. Its "A" alone would be that of "a word". */
