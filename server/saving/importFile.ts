@@ -32,9 +32,13 @@ export async function importFile(
     epub: () => importEpub(server, library, bytes, contentId),
     pdf: () => importPdf(library, bytes, contentId),
   }
-  const fields = await importOf[category]()
+  const { title, ...fields } = await importOf[category]()
   await server.files.write(library.accountId, rawFileName(contentId), bytes)
-  return { category, ...fields }
+  // Each month's bill names the same page, and each lecture the first one that it was made from.
+  const isOfAnother = library
+    .liveDocuments()
+    .some((it) => it.category === category && it.title === title)
+  return { category, ...fields, ...(title && !isOfAnother && { title }) }
 }
 
 /** @throws UnreadableFileError */
@@ -51,13 +55,8 @@ export async function importPdf(
   library.change((draft) =>
     draft.putContent({ id: contentId, status: 'success', html, pdfLines, pageStarts }),
   )
-  const title = shorten(text.title, 350)
-  // Each month's bill names the same page, and each lecture the first one that it was made from.
-  const isOfAnother = library
-    .liveDocuments()
-    .some((it) => it.category === 'pdf' && it.title === title)
   return {
-    ...(title && !isOfAnother && { title }),
+    ...(text.title && { title: shorten(text.title, 350) }),
     ...(text.author && { author: shorten(text.author, 250) }),
     language: text.language,
     word_count: text.wordCount,
