@@ -1,5 +1,6 @@
 import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { renameElement } from '../saving/renameElement'
+import { decode } from '../saving/shortenInnerLinks'
 import { parseFragment } from './contentDom'
 
 /** Sites whose frames show one video. */
@@ -25,7 +26,9 @@ const SITES = Object.entries({
   vimeo: 'https://player.vimeo.com/video/',
   dailymotion: 'https://www.dailymotion.com/embed/video/',
 })
-/** Code, posts and charts that a script of their site puts into the text: what names them, and where they are shown. */
+/** What an element of an AMP page shows by itself; others hold the words of their post, and a link to it. */
+const BARE = ':not(:has(a, amp-img, p))'
+/** Code, posts, charts and films that only a script puts into the text: what names them, and where they are shown. */
 const WIDGETS: [selector: string, name: string, id: RegExp, site: string][] = [
   [
     'script',
@@ -37,11 +40,32 @@ const WIDGETS: [selector: string, name: string, id: RegExp, site: string][] = [
   ['.infogram-embed', 'data-id', /^([\w/-]+)$/, 'infogram.com/'],
   ['.flourish-embed', 'data-src', /^([\w/-]+)/, 'public.flourish.studio/'],
   ['[data-embed-type="activity"]', 'data-embed-id', /(\d+)/, 'www.strava.com/activities/'],
+  [`amp-twitter${BARE}`, 'data-tweetid', /^(\d+)$/, 'x.com/i/status/'],
+  [`amp-instagram${BARE}`, 'data-shortcode', /^([\w-]+)$/, 'www.instagram.com/p/'],
+  [`amp-facebook${BARE}`, 'data-href', /^https:\/\/(www\.facebook\.com\/[^\s"\\]+)$/, ''],
+  [`amp-gist${BARE}`, 'data-gistid', /^(\w+)$/, 'gist.github.com/'],
+  [
+    `amp-soundcloud${BARE}`,
+    'data-trackid',
+    /^(\d+)$/,
+    'w.soundcloud.com/player/?url=https%3A//api.soundcloud.com/tracks/',
+  ],
+  // Until somebody touches it, it shows the film's picture.
+  [
+    '.react-player__preview',
+    'style',
+    /\/\/(?:i\d?\.ytimg|img\.youtube)\.com\/vi(?:_webp)?\/([\w-]+)\//,
+    'www.youtube.com/embed/',
+  ],
 ]
 /** The same for those without scripts. */
 const PLAIN_COPY = 'noscript:has(> pre, > a[href$=".pdf"])'
 /** Of a blog's player for several sounds or films, which has no address itself. */
 const PLAIN_LIST = '.wp-playlist > noscript:has(a)'
+/** Two sites for programmers show each link, and each diagram, in a frame of their own. */
+const CARDS = `iframe[data-content]:is([src^="https://embed.zenn.studio/"],
+  [src^="https://qiita.com/embed-contents/"])`
+const AMP_PLAYERS = ':is(amp-audio, amp-video):is([src], :has(source[src]))'
 const FRAMES = 'iframe, amp-iframe, object[data]'
 /** They tell of a video, or are one. */
 const UNSEEN = 'embed, input, link, meta, param, script, source'
@@ -70,6 +94,10 @@ export function embedPlayers(content: ParentNode): void {
       player.toggleAttribute(GRAPHIC, !address)
     }
   }
+  for (const player of content.querySelectorAll(AMP_PLAYERS)) {
+    player.replaceChildren(...player.querySelectorAll('source'))
+    renameElement(player, player.localName.replace('amp-', ''))
+  }
   for (const film of content.querySelectorAll('video')) {
     // One that runs by itself on its page stands still here.
     film.setAttribute('controls', '')
@@ -97,6 +125,16 @@ function embedWidgets(content: ParentNode): void {
     }
     copy.replaceWith(...copy.childNodes)
   }
+  for (const card of content.querySelectorAll(CARDS)) {
+    const source = decode(card.getAttribute('data-content')!)
+    if (parseUrl(source)?.protocol.startsWith('http')) {
+      replaceWithPlayer(card, source, source).setAttribute(GRAPHIC, '')
+    } else {
+      const code = card.ownerDocument.createElement('pre')
+      code.textContent = source
+      card.replaceWith(code)
+    }
+  }
   for (const [selector, name, id, site] of WIDGETS) {
     for (const widget of content.querySelectorAll(`${selector}[${name}]`)) {
       const value = widget.getAttribute(name)!
@@ -110,7 +148,8 @@ function embedWidgets(content: ParentNode): void {
       ) {
         const [, file] = /[?&]file=([^&]+)/.exec(value) ?? []
         const title = widget.getAttribute('data-title') ?? file
-        replaceWithPlayer(widget, address, title).setAttribute(GRAPHIC, '')
+        const player = replaceWithPlayer(widget, address, title)
+        player.toggleAttribute(GRAPHIC, !PLAYERS.test(address))
       }
     }
   }

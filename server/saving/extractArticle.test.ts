@@ -220,6 +220,7 @@ test.each([
   `<div data-html="&lt;iframe src=&quot;${FILM}&quot;&gt;&lt;/iframe&gt;"></div>`,
   `<div data-settings="{&quot;url&quot;:&quot;https:\\/\\/youtu.be\\/a&quot;}"><div role="button">Play</div></div>`,
   '<lite-youtube videoid="a"></lite-youtube>',
+  '<button class="react-player__preview" style="background-image:url(https://i.ytimg.com/vi/a/hqdefault.jpg);border:none"><i></i></button>',
 ])('a film that a page shows only by script is there, once: %s', (film) => {
   const { html } = read('', `<p>Some words.</p><div>${film}</div><p>More words.</p>`)
   expect(html.match(/<embed src="(.*?)"/g)).toEqual([`<embed src="${FILM}"`])
@@ -313,6 +314,37 @@ test.each([
   const player = `<amp-${site} data-videoid="a-1" width="480" height="270"></amp-${site}>`
   const { html } = read('', `<p>Some words.</p>${player}<p>More words.</p>`)
   expect(html).toContain(`<embed src="${address}"`)
+})
+
+test.each([
+  ['<amp-twitter data-tweetid="12"><i></i></amp-twitter>', 'href="https://x.com/i/status/12"'],
+  [
+    '<amp-twitter data-tweetid="12"><blockquote placeholder><p>Ebb.</p></blockquote></amp-twitter>',
+    'Ebb.',
+  ],
+  [
+    '<amp-instagram data-shortcode="a-1"></amp-instagram>',
+    'href="https://www.instagram.com/p/a-1"',
+  ],
+  [
+    '<amp-facebook data-href="https://www.facebook.com/tides/posts/1"></amp-facebook>',
+    'href="https://www.facebook.com/tides/posts/1"',
+  ],
+  ['<amp-gist data-gistid="0a"></amp-gist>', 'href="https://gist.github.com/0a"'],
+  [
+    '<amp-soundcloud data-trackid="12"></amp-soundcloud>',
+    'href="https://w.soundcloud.com/player/?url=https%3A//api.soundcloud.com/tracks/12"',
+  ],
+  [
+    '<amp-video src="/a.mp4"><div fallback>Your browser plays nothing.</div></amp-video>',
+    '<video controls src="https://site.example/a.mp4"></video>',
+  ],
+  [
+    '<amp-audio src="/a.mp3"><audio controls></audio></amp-audio>',
+    '<video data-qv-sound="true" controls src="https://site.example/a.mp3"></video>',
+  ],
+])('what an AMP page shows by elements of its own is kept: %s', (element, kept) => {
+  expect(read('', `<p>Some words.</p>${element}<p>More words.</p>`).html).toContain(kept)
 })
 
 test.each([
@@ -581,9 +613,39 @@ test.each([
     'src="https://site.example/1.jpg/:/rs=w:600"',
   ],
   [
+    'a picture of a gallery once, and whole',
+    '<p data-hook="image-item"><img data-hook="gallery-item-image-img-preload" src="/1.jpg/v1/fill/w_9,blur_30/1.jpg"><img data-hook="gallery-item-image-img" src="/1.jpg/v1/fill/w_90/1.jpg"></p>',
+    '<p><img src="https://site.example/1.jpg"></p>',
+  ],
+  [
+    'the name of a file that only a script can fetch',
+    '<div><button><div data-hook="file-upload-name-container"><span>Tides</span><span>.pdf</span></div><div>Download PDF</div></button></div>',
+    '<p><span>Tides</span><span>.pdf</span></p>',
+  ],
+  [
     'what of a list is done',
     '<ul><li><input type="checkbox" checked disabled> Tent</li><li><input type="checkbox" disabled> Boots</li></ul>',
     '<li>☑  Tent</li><li>☐  Boots</li>',
+  ],
+  [
+    'what of a list is done where its marks only look as if one could tick them',
+    '<ul><li><input class="task-list-item-checkbox" checked type="checkbox"> Tent</li></ul>',
+    '<li>☑  Tent</li>',
+  ],
+  [
+    'a link whose card stands in a frame',
+    '<p><span><iframe src="https://embed.zenn.studio/card#a" data-content="https%3A%2F%2Fa.example%2Ftides"></iframe></span><a href="https://a.example/tides" style="display:none">https://a.example/tides</a></p>',
+    '<a href="https://a.example/tides">https://a.example/tides</a>',
+  ],
+  [
+    'what draws a diagram in a frame',
+    '<p><iframe src="https://qiita.com/embed-contents/mermaid#a" data-content="graph%20TB%0A%20%20A--%3EB"></iframe></p>',
+    '<pre>graph TB\n  A--&gt;B</pre>',
+  ],
+  [
+    'the signs of changed lines once',
+    '<pre><code><span class="line diff remove"><span class="diff-prefix">-</span> row()</span>\n<span class="line diff add"><span class="diff-prefix">+</span> sail()</span></code></pre>',
+    '<pre><code><span><span>-</span> row()</span>\n<span><span>+</span> sail()</span></code></pre>',
   ],
   [
     'lines that are broken by their class, also beside a link',
@@ -1861,6 +1923,7 @@ test.each([
     'x³ and a=b so',
   ],
   [TYPESETTER, '<code>\\(x^3\\)</code> and <span>$x$</span>', '\\(x^3\\) and x'],
+  ['', '<embed-katex><eq class="zenn-katex">x^3</eq></embed-katex>', 'x³'],
   // Other marks, a restaurant's prices, and what cannot be read.
   [TYPESETTER, '$x^3$ $$ · Italian $$ \\(\\x y\\)', '$x^3$ $$ · Italian $$ \\(\\x y\\)'],
   [DOLLARS, 'for $5 and $6, $n$ or $x^3$', 'for $5 and $6, n or x³'],

@@ -23,6 +23,8 @@ const SIGN = /^\P{L}*[a-z]?\P{L}*$/iu
 const OPENER = /accordion|collaps|expand|faq|question|toggle/i
 const INLINE = 'a, abbr, b, button, cite, code, em, i, small, span, strong, sub, sup'
 const NUMBER_FIELDS = 'input[value]:is([type="number"], [type="text"], :not([type]))'
+/** Of a file that only the site's script can fetch. */
+const FILE_NAME = '[data-hook="file-upload-name-container"]'
 const HIDING = /display:\s*none|visibility:\s*hidden/i
 
 /**
@@ -45,6 +47,9 @@ export function keepButtonWords(document: Document): void {
         renameElement(line, 'p')
       }
     }
+  }
+  for (const name of document.querySelectorAll(`button ${FILE_NAME}`)) {
+    name.closest('button')!.replaceWith(renameElement(name, 'p'))
   }
   for (const button of document.querySelectorAll('button')) {
     const answer = findAnswer(button)

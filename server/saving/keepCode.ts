@@ -125,9 +125,9 @@ const countSigns = (parts: Element[]): number =>
     .join('')
     .replace(/\s/g, '').length
 
-/** Styles alone tell old lines from new ones. */
+/** Mostly, styles alone tell old lines from new ones. */
 function markChanges(code: Element): void {
-  if (code.querySelector(`${REMOVED}, ${ADDED}`)) {
+  if (code.querySelector(`${REMOVED}, ${ADDED}`) && !code.querySelector('.diff-prefix')) {
     for (const line of code.querySelectorAll('.line, .ec-line')) {
       line.prepend(line.matches(REMOVED) ? '- ' : line.matches(ADDED) ? '+ ' : '  ')
     }

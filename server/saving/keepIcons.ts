@@ -9,9 +9,9 @@ const TICK = name('check|checkmark|done|ok|tick|yes')
 const CROSS = name('cancel|close|cross|no|remove|times|x|xmark')
 /** Of Norway, its language, or a network. */
 const OTHER_SIGN = /flag|lang|(^|\s)fi-no|twitter/
-/** Those that readers can tick, or a server gets, are a form's. One editor leaves its own open. */
-const TASK =
-  'li input[type="checkbox"][disabled]:not([name]), li[data-checked] > label > input[type="checkbox"]'
+/** Those that readers can tick, or a server gets, are a form's. Two programs leave their own open. */
+const TASK = `li input[type="checkbox"][disabled]:not([name]), li input.task-list-item-checkbox,
+  li[data-checked] > label > input[type="checkbox"]`
 /** That of a chart is longer. */
 const LONGEST_LABEL = 30
 const WIDEST_ICON = 40

@@ -1,7 +1,7 @@
 import { markSource } from './drawFormulas'
 
 /** Only a site's script knows them for formulas. */
-const SOURCES = `.ztext-math[data-tex], d-math, #task-statement var:not(pre *)`
+const SOURCES = `.ztext-math[data-tex], d-math, embed-katex, embed-katex > eq, #task-statement var:not(pre *)`
 /** So centred formulas end on one site. */
 const END_OF_LINE = /\\\\\s*$/
 /** Of problems and posts on one site for programmers, whose formulas have marks of their own. */
@@ -12,7 +12,7 @@ const MARKS = /(\${6}|\${3})([^$]+)\1/g
 export function markNamedSources(content: ParentNode): void {
   for (const formula of content.querySelectorAll(`:is(${SOURCES}):not(:has(*))`)) {
     const source = formula.getAttribute('data-tex') ?? formula.textContent!
-    const isBlock = formula.hasAttribute('block') || END_OF_LINE.test(source)
+    const isBlock = formula.matches('[block], [display-mode]') || END_OF_LINE.test(source)
     const marked = formula.ownerDocument.createElement('span')
     marked.className = 'math'
     marked.textContent = markSource(source.replace(END_OF_LINE, ''), isBlock)

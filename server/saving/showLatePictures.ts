@@ -27,6 +27,9 @@ const PLACEHOLDER =
   /^(data:|$)|\/pagespeed_static\/|((?<![a-z\d])(blank|dummy|loader|loading|placeholder|spacer|spinner|transparency)|(?<=(^|\/)[\dx_-]*)transparent)[^/]*\.(gif|png|svg)(\?.*)?$|(?<=^|\/)(1x1|gr[ae]y|lazy|pixel|trans)\.(gif|png)$/i
 /** A blurred preview, behind the address of the whole picture. */
 const PREVIEW = /(?<=\.(avif|gif|jpe?g|png|webp))\/v1\/[a-z]+\/[^/]*blur_.*$/i
+/** Galleries of one program for sites have it beside the picture. */
+const PICTURE_OF_GALLERY = '[data-hook="gallery-item-image-img"]'
+const PREVIEW_OF_GALLERY = '[data-hook="gallery-item-image-img-preload"]'
 const BACKGROUND = /background(-image)?:\s*url\(\s*["']?([^"')]+)/i
 /** Other backgrounds are mostly the site's. */
 const DRAWN = '[role="img"][style], figure [style], [data-original]:not(a, a *)'
@@ -70,6 +73,15 @@ export function showLatePictures(document: ParentNode): void {
   }
   for (const link of [...document.querySelectorAll('a[href]')].filter(isPicture)) {
     writePicture(link, link.getAttribute('href')!, link.getAttribute('title'))
+  }
+  for (const preview of document.querySelectorAll(PREVIEW_OF_GALLERY)) {
+    const picture = preview.closest('[data-hook="image-item"]')?.querySelector(PICTURE_OF_GALLERY)
+    if (picture && PREVIEW.test(getAddress(preview))) {
+      // The picture itself is cut to its place.
+      ;(picture.closest('picture') ?? picture).remove()
+    } else if (picture) {
+      preview.remove()
+    }
   }
   for (const picture of document.querySelectorAll('img, source')) {
     if (PREVIEW.test(getAddress(picture))) {
