@@ -15,6 +15,14 @@ const CHARTS =
 const OFFERED =
   /^(https?:)?\/\/(?![^/]*(disqus|facebook|twitter|recaptcha|ads?\b))([^?#]*\/(embed\w*|widget)(?![^/?#.])|[^#]*[?&]embed\b)/i
 
+/** Where podcasts, music and radio give a frame to others without calling it so. */
+const SOUNDS =
+  /^(https?:)?\/\/(player\.(simplecast|megaphone|captivate|rss|blubrry)\.(com|fm)|share\.transistor\.fm\/e|playlist\.megaphone\.fm|embed\.acast\.com|www\.podbean\.com\/(player-v2|media\/player)|www\.buzzsprout\.com|widget\.spreaker\.com|[\w-]+\.castos\.com\/player|www\.ivoox\.com\/player_|embed\.(music\.apple|tidal)\.com|embed\.radiofrance\.fr|www\.bbc\.co\.uk\/programmes\/\w+\/player)/i
+
+/** Where a frame has its address; plug-ins for speed, or for consent, keep it elsewhere for a while. */
+const SOURCES = ['src', 'data-lazy-src', 'data-src', 'data-cookieblock-src', 'data-src-cmplz']
+const WHOLE_ADDRESS = /^(https?:)?\/\//
+
 /** A notice or a letter, also in another site's viewer. */
 const DOCUMENT = /([^/=]+\.(pdf|docx?|pptx?|xlsx?))(?=$|[?#&])/i
 
@@ -49,6 +57,12 @@ const WIDGETS: [selector: string, name: string, id: RegExp, site: string][] = [
     'data-trackid',
     /^(\d+)$/,
     'w.soundcloud.com/player/?url=https%3A//api.soundcloud.com/tracks/',
+  ],
+  [
+    ':is(mp-common-mpaudio, mpvoice)',
+    'voice_encode_fileid',
+    /^([\w=-]+)$/,
+    'res.wx.qq.com/voice/getvoice?mediaid=',
   ],
   // Until somebody touches it, it shows the film's picture.
   [
@@ -147,7 +161,7 @@ function embedWidgets(content: ParentNode): void {
         !content.querySelector(`a[href="${address}"]:not(noscript *)`)
       ) {
         const [, file] = /[?&]file=([^&]+)/.exec(value) ?? []
-        const title = widget.getAttribute('data-title') ?? file
+        const title = widget.getAttribute('data-title') ?? widget.getAttribute('name') ?? file
         const player = replaceWithPlayer(widget, address, title)
         player.toggleAttribute(GRAPHIC, !PLAYERS.test(address))
       }
@@ -172,15 +186,21 @@ function findGraphic(frame: Element): string | undefined {
     (rest, it) => rest.replace(it.textContent!, ''),
     figure?.textContent ?? '',
   )
-  const source = frame.matches('iframe') ? (frame.getAttribute('src') ?? '') : ''
+  const source = frame.matches('iframe') ? readSource(frame) : ''
   // Its link stands beside it.
   const isCard = frame.matches('.wp-embedded-content')
   const isGraphic =
     !isCard &&
-    ((figure && !words.trim()) || OFFERED.test(source) || frame.matches('[allowfullscreen]'))
+    ((figure && !words.trim()) ||
+      OFFERED.test(source) ||
+      SOUNDS.test(source) ||
+      frame.matches('[allowfullscreen]'))
   const address = isGraphic ? source : (frame.getAttribute('data-pym-src') ?? '')
-  return /^(https?:)?\/\//.test(address) && parseUrl(address, 'https://site') ? address : undefined
+  return WHOLE_ADDRESS.test(address) && parseUrl(address, 'https://site') ? address : undefined
 }
+
+const readSource = (frame: Element): string =>
+  SOURCES.map((name) => frame.getAttribute(name) ?? '').find((it) => WHOLE_ADDRESS.test(it)) ?? ''
 
 /** Scripts put it in, and find its address in an attribute of any name, alone or among other data. */
 function findLateVideo(box: Element): string | undefined {

@@ -238,6 +238,7 @@ test.each([
 test.each([
   ['https://datawrapper.dwcdn.net/aB1/2/', true],
   ['https://open.spotify.com/embed/episode/aB1', true],
+  ['https://share.transistor.fm/e/aB1', true],
   ['https://ads.example/aB1/2/', false],
 ])('a chart or a sound of another site is a link to it: %s', (address, isLinked) => {
   const facts = `<h3>High tides</h3><p>${'The sea is two hands higher than it was. '.repeat(2)}</p>`
@@ -636,6 +637,11 @@ test.each([
     'a link whose card stands in a frame',
     '<p><span><iframe src="https://embed.zenn.studio/card#a" data-content="https%3A%2F%2Fa.example%2Ftides"></iframe></span><a href="https://a.example/tides" style="display:none">https://a.example/tides</a></p>',
     '<a href="https://a.example/tides">https://a.example/tides</a>',
+  ],
+  [
+    'a recording that only a site’s own element plays',
+    '<section><mpvoice name="Ebb" voice_encode_fileid="Mz_1"></mpvoice></section>',
+    '<a href="https://res.wx.qq.com/voice/getvoice?mediaid=Mz_1">Ebb</a>',
   ],
   [
     'what draws a diagram in a frame',
@@ -2104,6 +2110,10 @@ test.each([
     true,
   ],
   ['<div data-pym-src="https://maps.example/1"></div>', true],
+  [
+    '<iframe src="about:blank" data-lazy-src="https://maps.example/1" allowfullscreen></iframe>',
+    true,
+  ],
   [
     '<figure><blockquote><a href="/1">Tides</a></blockquote><iframe src="https://maps.example/1"></iframe></figure>',
     false,
