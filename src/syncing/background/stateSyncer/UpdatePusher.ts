@@ -34,6 +34,8 @@ import { mayBeOvertaken, type ReadElsewhere } from '#/syncing/background/twoDevi
 import {
   findNewTagName,
   listLostTags,
+  type Renaming,
+  readRenaming,
   renameInEvent,
   reverseTagChanges,
   takeRenamingsBack,
@@ -94,6 +96,16 @@ const listExtended = (event: UserEvent): string[] =>
  * Sends what the user changed to the server, oldest first. An update leaves the queue only after
  * the server has accepted it, so the server can be sent an update twice, but never misses one.
  */
+/** Since the last pull. */
+interface SentTagChanges {
+  pulledAt?: unknown
+  /** Newest first. */
+  reversal: JsonPatchOperation[]
+  renamings: Renaming[]
+  /** What others had renamed before. */
+  lostKeys: Set<string>
+}
+
 export class UpdatePusher {
   /** Between a request and its bookkeeping. */
   isSendingUpdatesToServer = false
@@ -105,9 +117,7 @@ export class UpdatePusher {
   private readonly readElsewhere: ReadElsewhere = new Map()
   /** Of events that no request has held yet. Those of the app's last run aren't known to be. */
   private readonly untriedIds = new Set<string>()
-  private sentTagChanges: { pulledAt?: unknown; reversal: JsonPatchOperation[] } = {
-    reversal: [],
-  }
+  private sentTagChanges: SentTagChanges = { reversal: [], renamings: [], lostKeys: new Set() }
   private readonly startedAt = Date.now()
 
   constructor(
@@ -215,9 +225,10 @@ export class UpdatePusher {
           updates.map(({ id }) => id),
         )
         await this.records.noteAsSent(updates)
-        const earlier = await this.readSentTagChanges()
-        const reversal = reverseTagChanges(made.slice(0, updates.length))
-        this.sentTagChanges.reversal = [...reversal, ...earlier]
+        const sent = made.slice(0, updates.length)
+        const { reversal, renamings } = await this.readSentTagChanges()
+        reversal.unshift(...reverseTagChanges(sent))
+        renamings.push(...sent.flatMap((it) => readRenaming(it) ?? []))
       }
       this.isSendingUpdatesToServer = false
       this.nextNetworkPostRetryAt = null
@@ -270,7 +281,8 @@ export class UpdatePusher {
     }
     const queued = this.listEvents(await this.getQueuedUpdatesForServer())
     const unsent = reverseTagChanges(queued)
-    const reversal = [...unsent, ...(await this.readSentTagChanges())]
+    const { reversal: sentReversal, renamings, lostKeys } = await this.readSentTagChanges()
+    const reversal = [...unsent, ...sentReversal]
     const known = takeTagsBack(changed, reversal)
     const sent = takeTagsBack(changed, unsent)
     const newNames = new Map<string, string>()
@@ -281,7 +293,12 @@ export class UpdatePusher {
         tags: { ...pickBy(tags, (_, it) => it === key), ...known[id]?.tags },
       }))
       const newName = findNewTagName(key, { ...tagged, ...known, ...ofChanged }, documents)
-      if (newName) {
+      // Its own renaming is no news to this device, which may have gone back to the old name since.
+      const isOwn = renamings.some(
+        ({ oldKey, newKey }) => oldKey === key && newKey === newName?.toLowerCase(),
+      )
+      if (newName && (!isOwn || lostKeys.has(key))) {
+        lostKeys.add(key)
         newNames.set(key, newName)
       }
     }
@@ -289,13 +306,13 @@ export class UpdatePusher {
     return events.map((it) => renameInEvent(it, { newNames, known, own, server: documents }))
   }
 
-  /** Since the last pull, newest first: the queue no longer has them. */
-  private async readSentTagChanges(): Promise<JsonPatchOperation[]> {
+  /** The queue no longer has them. */
+  private async readSentTagChanges(): Promise<SentTagChanges> {
     const pulledAt = (await this.records.readLastFetch())?.time_of_last_fetch
     if (this.sentTagChanges.pulledAt !== pulledAt) {
-      this.sentTagChanges = { pulledAt, reversal: [] }
+      this.sentTagChanges = { pulledAt, reversal: [], renamings: [], lostKeys: new Set() }
     }
-    return this.sentTagChanges.reversal
+    return this.sentTagChanges
   }
 
   private async listSendable(): Promise<StoredUpdate[]> {

@@ -44,15 +44,28 @@ export function takeTagsBack(documents: Document[], reversal: JsonPatchOperation
 /** The documents, by their ids, with the tags that this device has left on them, as they were before it renamed them. */
 export function takeRenamingsBack(documents: Document[], events: UserEvent[]): Tagged {
   const state = { documents: takeTagsBack(documents, []) }
-  for (const event of events.filter(({ name }) => name === TAG_RENAMED_EVENT_NAME).toReversed()) {
-    const naming = event.dataUpdates?.forwardPatch.find(({ op }) => op !== 'remove')
-    const newKey = parseTagPath(naming?.path ?? '')?.key ?? ''
+  for (const event of events.filter(readRenaming).toReversed()) {
+    const { newKey } = readRenaming(event)!
     // Who has taken the new one off since has taken off the old one.
     const isKept = (it: JsonPatchOperation) =>
       listKeys(state.documents[getDocumentId(it) ?? '']).includes(newKey)
     applyReversal(state, reverseTagChanges([event]).filter(isKept))
   }
   return state.documents
+}
+
+export interface Renaming {
+  oldKey: string
+  newKey: string
+}
+
+export function readRenaming({ name, dataUpdates }: UserEvent): Renaming | undefined {
+  const { forwardPatch = [] } = dataUpdates ?? {}
+  const [oldKey = '', newKey = ''] = [true, false].map((isRemoved) => {
+    const operation = forwardPatch.find(({ op }) => (op === 'remove') === isRemoved)
+    return parseTagPath(operation?.path ?? '')?.key
+  })
+  return name === TAG_RENAMED_EVENT_NAME ? { oldKey, newKey } : undefined
 }
 
 function applyReversal(state: { documents: Tagged }, reversal: JsonPatchOperation[]): void {

@@ -7,6 +7,7 @@ import {
   email,
   makeDocument,
   PUSH,
+  readServerLibrary,
   server,
   setUpDevices,
   signIn,
@@ -161,6 +162,30 @@ test.each<[string, (client: TestClient) => Promise<unknown>, string]>([
   for (const { persistent } of [phone, tablet]) {
     expect(persistent.filteredViews!['view']!.query).toBe(expected)
   }
+})
+
+test('soon after a renaming, the tag can be named back, and the old name given anew', async () => {
+  const phone = await signIn()
+  const rename = (prevTagName: string, newTagName: string) =>
+    phone.renameTag({ prevTagName, newTagName, options: { userInteraction: 'tap' } })
+  const rome = { name: 'rome', created: Date.now() }
+  for (const id of ['one', 'two']) {
+    await add(phone, { ...makeDocument(id), tags: { history, rome } })
+  }
+  await add(phone, makeDocument('three'))
+  // Open for a while, the app pulls no more by itself.
+  await phone.sync(28)
+  await rename('history', 'antiquity')
+  await rename('rome', 'italy')
+  await phone.sync(2, { isPollDue: false })
+  await rename('antiquity', 'history')
+  await edit(phone, 'three', { tags: { rome } })
+  await phone.sync(3)
+  const { one, three } = (await readServerLibrary()).documents
+  expect([one, three].map(({ tags }) => Object.keys(tags).sort())).toEqual([
+    ['history', 'italy'],
+    ['rome'],
+  ])
 })
 
 test('the first view of an account that was left without any is sent', async () => {
