@@ -6,6 +6,7 @@ import { readLanguageModelSettings } from './whisperkind/languageModel'
 
 const HOUR = 3_600_000
 const RETRY_PAUSES = [5000, 15_000, 40_000, 60_000]
+const LONG_PAUSES = [HOUR / 6, HOUR, 6 * HOUR, 24 * HOUR]
 
 const port = Number(process.env['PORT'] ?? DEFAULT_PORT)
 
@@ -19,6 +20,7 @@ try {
     testControls,
     feedPause: testControls ? undefined : HOUR,
     retryPauses: RETRY_PAUSES,
+    longPauses: LONG_PAUSES,
     assistant: readLanguageModelSettings(process.env),
   })
   console.log(`Ombrel:   ${server.address}`)

@@ -15,6 +15,8 @@ export interface ServerContext {
   pageSize: number
   /** Ms before each further try to get a page whose site gave no answer. */
   retryPauses: number[]
+  /** Ms before those that never came are asked for once more. */
+  longPauses: number[]
   store: RecordStore
   clock: RevisionClock
   accounts: Accounts

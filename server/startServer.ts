@@ -68,6 +68,8 @@ export interface ServerOptions {
   feedPause?: number
   /** Ms before each further try to get a page whose site gave no answer. Without them, there is only one. */
   retryPauses?: number[]
+  /** Ms before those that never came are asked for once more. */
+  longPauses?: number[]
   /** Without it, the reading assistant can only quote. */
   assistant?: LanguageModelSettings
 }
@@ -189,6 +191,7 @@ function makeContext(address: string, options: ServerOptions): ServerContext {
     address,
     pageSize: options.pageSize ?? DEFAULT_PAGE_SIZE,
     retryPauses: options.retryPauses ?? [],
+    longPauses: options.longPauses ?? [],
     store,
     clock,
     accounts: new Accounts(store),

@@ -7,7 +7,8 @@ import { provideTestServer, TestClient } from '../testClient'
 import { serveSite } from '../testSite'
 
 const retryPauses: number[] = []
-const host = provideTestServer({ retryPauses })
+const longPauses: number[] = []
+const host = provideTestServer({ retryPauses, longPauses })
 
 let answer: RequestListener
 const asked: string[] = []
@@ -49,6 +50,17 @@ async function statusOf(...paths: string[]): Promise<unknown[]> {
     }),
   )
 }
+
+test('a page whose site was away for longer is asked for once more', async () => {
+  longPauses.push(500)
+  answer = (request, response) =>
+    asked.length > retryPauses.length + 1 ? open(request, response) : response.destroy()
+  await importList(['/away'])
+  await host.server.controls.finishJobs()
+  expect(await statusOf('/away')).toEqual(['fail'])
+  longPauses.pop()
+  await expect.poll(() => statusOf('/away'), { timeout: 5000 }).toEqual(['success'])
+})
 
 test('a page that cannot be had just now is tried again, after the others; one that is gone is not', async () => {
   answer = (request, response) => {

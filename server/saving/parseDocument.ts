@@ -46,19 +46,31 @@ export const parseDocument = (
   givenHtml?: string,
 ): Promise<void> => parseDocuments(server, library, [documentId], givenHtml)
 
-export const parseDocuments = (
+export async function parseDocuments(
   server: ServerContext,
   library: Library,
   ids: string[],
   givenHtml?: string,
-): Promise<void> =>
-  readInTurn(server, library, ids, (turn) => takeTurn(server, library, turn, givenHtml))
+  longPauses = server.longPauses,
+): Promise<void> {
+  const unanswered: string[] = []
+  await readInTurn(server, library, ids, (turn) =>
+    takeTurn(server, library, turn, unanswered, givenHtml),
+  )
+  // The connection may be away for long, as on a journey or amid a list of a thousand links.
+  const [pause, ...others] = longPauses
+  if (unanswered.length > 0 && pause !== undefined) {
+    const askAgain = () => parseDocuments(server, library, unanswered, givenHtml, others)
+    setTimeout(() => void server.jobs.inBackground(askAgain), pause).unref()
+  }
+}
 
 /** Gives the reason to try again later. */
 async function takeTurn(
   server: ServerContext,
   library: Library,
   turn: Turn,
+  unanswered: string[],
   givenHtml?: string,
 ): Promise<PassingError | undefined> {
   const { documentId } = turn
@@ -94,6 +106,9 @@ async function takeTurn(
     }
     library.change((draft) => draft.putContent({ id: contentId, status: 'fail', html: '' }))
     log.warn('A saved page could not be read', { reason: (error as Error).message })
+    if (error instanceof PassingError) {
+      unanswered.push(documentId)
+    }
     if (error instanceof NoTextError) {
       found = { ...found, ...describe(error.article) }
     }
