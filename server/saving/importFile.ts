@@ -14,7 +14,7 @@ const pdfThread = new Thread<typeof readOrRefuse>('server/pdfs/pdfThread.ts', { 
 
 /**
  * Opens a PDF or an EPUB, whatever it is called, and keeps the file. Gives what the file says about
- * itself; nothing when it is neither.
+ * itself; nothing when it is neither. `fileName` is empty where there is none, or without its ending.
  *
  * @throws UnreadableFileError
  */
@@ -23,6 +23,7 @@ export async function importFile(
   library: Library,
   bytes: Buffer,
   contentId: string,
+  fileName: string,
 ): Promise<Partial<Document> | undefined> {
   const category = kindOfFile(bytes)
   if (!category) {
@@ -35,9 +36,9 @@ export async function importFile(
   const { title, ...fields } = await importOf[category]()
   await server.files.write(library.accountId, rawFileName(contentId), bytes)
   // Each month's bill names the same page, and each lecture the first one that it was made from.
-  const isOfAnother = library
-    .liveDocuments()
-    .some((it) => it.category === category && it.title === title)
+  const isOfAnother =
+    /\p{L}{3}/u.test(fileName) &&
+    library.liveDocuments().some((it) => it.category === category && it.title === title)
   return { category, ...fields, ...(title && !isOfAnother && { title }) }
 }
 

@@ -208,9 +208,9 @@ async function readPageAt(
     putContent({ status: 'success', html })
     return merge(document, asFound(url, address))
   }
-  const imported = file && (await importFile(server, library, file.bytes, contentId))
+  const [, name = ''] = /^(.+)\.(pdf|epub)$/i.exec(file?.name ?? '') ?? []
+  const imported = file && (await importFile(server, library, file.bytes, contentId, name))
   if (imported) {
-    const [, name = ''] = /^(.+)\.(pdf|epub)$/i.exec(file.name) ?? []
     const title = imported.title || nameFile(name, findHeading(library, contentId)) || url
     return { ...imported, title: shorten(title, 350) }
   }

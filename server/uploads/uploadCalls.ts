@@ -202,12 +202,13 @@ async function addDocument(
   fileName: string,
 ): Promise<void> {
   const contentId = String(server.clock.stamp())
-  const found = await importFile(server, library, bytes, contentId)
+  const title = titleOfFile(fileName)
+  const found = await importFile(server, library, bytes, contentId, title)
   if (!found) {
     throw new UnreadableFileError(UNKNOWN_KIND)
   }
   const document = newDocument({
-    title: shorten(titleOfFile(fileName), 350),
+    title: shorten(title, 350),
     source: 'Ombrel upload',
     ...Object.fromEntries(Object.entries(found).filter(([, value]) => value !== '')),
     category: found.category!,

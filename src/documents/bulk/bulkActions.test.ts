@@ -207,22 +207,18 @@ test('only a location can be moved to', async () => {
   expect(library.sentEvents).toEqual([])
 })
 
-test('documents that are moved together keep their order', async () => {
-  const ids = ['b', 'c', 'a']
-  const docs = ids.map((id, at) => ({
-    id,
-    triage_status: 'new' as const,
-    last_status_update: 9 - at,
-  }))
-  await library.addDocuments(...docs)
-  const latestFirst = { selector: {}, sort: [{ last_status_update: 'desc' as const }] }
-  await newMoveAllDocsToNewStatus({
-    docQuery: latestFirst,
-    newStatus: DocumentLocation.Later,
-    options: tap,
-  })
-  expect(await database.collections.documents.findIds(latestFirst)).toEqual(ids)
-})
+test.each(['desc', 'asc'] as const)(
+  'documents that are moved together keep their order, with times %s',
+  async (last_status_update) => {
+    const ids = ['b', 'c', 'a']
+    const getTime = (at: number) => (last_status_update === 'desc' ? 9 - at : at)
+    const docs = ids.map((id, at) => ({ id, last_status_update: getTime(at) }))
+    await library.addDocuments(...docs)
+    const docQuery = { selector: {}, sort: [{ last_status_update }] }
+    await newMoveAllDocsToNewStatus({ docQuery, newStatus: DocumentLocation.Later, options: tap })
+    expect(await database.collections.documents.findIds(docQuery)).toEqual(ids)
+  },
+)
 
 describe('removing a feed', () => {
   const ofFeed = { source_specific_data: { rss_feed: 'feed' } }

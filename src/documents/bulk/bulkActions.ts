@@ -66,13 +66,14 @@ export async function newMoveAllDocsToNewStatus({
     return
   }
   const locationName = getUIFriendlyNameForDocumentLocation(newStatus)
-  let next = Date.now()
+  const step = docQuery?.sort?.[0]?.['last_status_update'] === 'asc' ? 1 : -1
+  let time = Date.now()
   await doBulkActionOnDocs({
     docQuery,
     options: { ...options, eventName: 'move-all-docs-to-new-status' satisfies CollectiveChange },
     applyBulkActionToBatch: (ids, batchOptions) => {
-      // They keep their order: the list that they come to has the latest on top.
-      const times = new Map(ids.map((id) => [id, next--]))
+      // They keep their order, whether the latest stands on top or below.
+      const times = new Map(ids.map((id) => [id, (time += step)]))
       const move = (doc: Document) => {
         updateDocumentLocationOfDoc(doc, newStatus)
         doc.last_status_update = times.get(doc.id)!
