@@ -207,18 +207,17 @@ test('only a location can be moved to', async () => {
   expect(library.sentEvents).toEqual([])
 })
 
-test.each(['desc', 'asc'] as const)(
-  'documents that are moved together keep their order, with times %s',
-  async (last_status_update) => {
-    const ids = ['b', 'c', 'a']
-    const getTime = (at: number) => (last_status_update === 'desc' ? 9 - at : at)
-    const docs = ids.map((id, at) => ({ id, last_status_update: getTime(at) }))
-    await library.addDocuments(...docs)
-    const docQuery = { selector: {}, sort: [{ last_status_update }] }
-    await newMoveAllDocsToNewStatus({ docQuery, newStatus: DocumentLocation.Later, options: tap })
-    expect(await database.collections.documents.findIds(docQuery)).toEqual(ids)
-  },
-)
+test.each([
+  ['latest', 'last_status_update_desc', [9, 8, 7]],
+  ['oldest', 'last_status_update', [7, 8, 9]],
+])('documents that are moved together keep their order, with the %s on top', async (...row) => {
+  const [, key, times] = row
+  const ids = ['b', 'c', 'a']
+  await library.addDocuments(...ids.map((id, at) => ({ id, last_status_update: times[at]! })))
+  const docQuery = { selector: {}, sort: [{ [`localOnly.indexFields.${key}`]: 'asc' as const }] }
+  await newMoveAllDocsToNewStatus({ docQuery, newStatus: DocumentLocation.Later, options: tap })
+  expect(await database.collections.documents.findIds(docQuery)).toEqual(ids)
+})
 
 describe('removing a feed', () => {
   const ofFeed = { source_specific_data: { rss_feed: 'feed' } }

@@ -66,7 +66,8 @@ export async function newMoveAllDocsToNewStatus({
     return
   }
   const locationName = getUIFriendlyNameForDocumentLocation(newStatus)
-  const step = docQuery?.sort?.[0]?.['last_status_update'] === 'asc' ? 1 : -1
+  const [sortedBy = ''] = Object.keys(docQuery?.sort?.[0] ?? {})
+  const step = sortedBy.endsWith('last_status_update') ? 1 : -1
   let time = Date.now()
   await doBulkActionOnDocs({
     docQuery,
