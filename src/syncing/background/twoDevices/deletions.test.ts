@@ -34,6 +34,22 @@ test('a highlight stays in its document when two clients delete others by their 
   }
 })
 
+test('a highlight that stays since another device has tagged it keeps its note', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  await writeNote(phone, 'second', 'note')
+  await syncInTurn(phone, tablet)
+  await edit(tablet, 'second', { tags: { salt: { name: 'salt', created: Date.now() } } })
+  const unlist = (document: Document) => ({ ...document, children: ['first', 'third'] })
+  await phone.documents.deleteAndModify(['second', 'note'], [id], unlist, {
+    eventName: 'highlight-deleted',
+    userInteraction: 'tap',
+  })
+  await syncInTurn(tablet, phone)
+  for (const client of [phone, tablet]) {
+    expect(await client.documents.findAllIds()).toEqual(expect.arrayContaining(['second', 'note']))
+  }
+})
+
 test('a highlight deleted a while ago is not listed again by a client that had not heard of it', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   phone.goOffline()

@@ -173,7 +173,7 @@ export function fitToServer(
   server.apply(changes.filter((it) => changesChildList(it) || changesLocation(it)))
   const edits = followEdits(changes, server)
   const joined = joinFeeds(fillGaps(edits, server.state, event.name), server.state, event.name)
-  const limited = limitDeletions(joined, server, unseen)
+  const limited = limitDeletions(joined, server, unseen, held.deletedCopies)
   // Not any sooner: a record that is made here would pass for one that the server has.
   server.apply(changes.filter(changesTagsOrSeen))
   const restoredIds = listRestoredIds(event.name, limited)

@@ -1,11 +1,11 @@
-import { keyBy, mapValues, pick, union } from 'lodash-es'
+import { intersection, keyBy, mapValues, pick, union } from 'lodash-es'
 import { Category } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { getRemovedId } from '#/foundations/recordPaths'
 import type { DataUpdates, JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { findHeir } from '#/syncing/background/twoDevices/findHeir'
 import { findUnseen, isInTrash, type Unseen } from '#/syncing/background/twoDevices/findUnseen'
-import { asAlive, keepHighlight } from '#/syncing/background/twoDevices/keepHighlight'
+import { addDocument, asAlive, keepHighlight } from '#/syncing/background/twoDevices/keepHighlight'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { HIGHLIGHTS_MERGED_EVENT_NAME } from '#/syncing/steeringEvents'
 
@@ -60,11 +60,15 @@ export const listStaying = (
     )
     .map(({ highlight }) => highlight.id)
 
-/** Takes out the deletions of what stays. What goes with a whole document comes back with it. */
+/**
+ * Takes out the deletions of what stays. What goes with a whole document comes back with it. `deletedCopies`: what this
+ * device held of what it has deleted.
+ */
 export function limitDeletions(
   patch: JsonPatchOperation[],
   server: ServerState,
   unseen: Unseen[],
+  deletedCopies: Documents,
 ): JsonPatchOperation[] {
   const { documents } = server
   const removedIds = new Set(patch.flatMap((it) => getRemovedId(it) ?? []))
@@ -76,8 +80,17 @@ export function limitDeletions(
     const highlight = documents[documents[id]?.parent ?? '']
     return highlight && highlightIds.includes(highlight.id) && isInTrash(highlight, documents)
   }
+  const notes = intersection(
+    [...removedIds],
+    highlightIds.flatMap((id) =>
+      isInTrash(documents[id]!, documents) ? [] : (documents[id]!.children ?? []),
+    ),
+  )
+  // Written anew, they come back to this device, too. Those that have changed at the server do so anyway.
+  const unchanged = notes.flatMap((id) => (documents[id] ? [] : (deletedCopies[id] ?? [])))
   const stayingIds = [
     ...highlightIds,
+    ...notes,
     ...[...removedIds].filter(isNoteInTrash),
     ...listMovedAway(removedIds, documents),
   ]
@@ -85,6 +98,7 @@ export function limitDeletions(
   return [
     ...server.apply(unlistRemoved(limited, documents)),
     ...touched.flatMap((it) => server.apply(keepHighlight(it, server))),
+    ...unchanged.map((it) => addDocument(asAlive(it))),
     ...limited,
   ]
 }
