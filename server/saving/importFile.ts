@@ -14,7 +14,7 @@ const pdfThread = new Thread<typeof readOrRefuse>('server/pdfs/pdfThread.ts', { 
 
 /**
  * Opens a PDF or an EPUB, whatever it is called, and keeps the file. Gives what the file says about
- * itself; nothing when it is neither. `fileName` is empty where there is none, or without its ending.
+ * itself; nothing when it is neither. `fileName`: without its ending, and empty where there is none.
  *
  * @throws UnreadableFileError
  */

@@ -24,7 +24,10 @@ const WRITERS: Record<string, (read: Read, settings: unknown) => string> = {
 
 const SLIDES = '.jetpack-slideshow[data-gallery]:not(:has(img))'
 
-/** Newsletters leave it to their site's script to show whom they name, galleries, and what they quote. So do blogs with slides. */
+/**
+ * Newsletters leave it to their site's script to show whom they name, galleries, and what they quote. So do blogs
+ * with slides.
+ */
 export function showLateParts(content: ParentNode): void {
   for (const part of content.querySelectorAll('[data-attrs]:empty')) {
     const write = Object.entries(WRITERS).find(([name]) => part.classList.contains(name))?.[1]

@@ -110,14 +110,14 @@ const INNER_SPACE = '\u00a0'
 
 /** What Flite has to be given for each word of a line: empty where it can say nothing. */
 export function sayLine(words: string[]): string[] {
-  const numbers = replaceAll(writeFractions(spellOut(words.join(' '))), NUMBERS)
+  const numbers = replaceAll(writeFractions(spellAbbreviations(words.join(' '))), NUMBERS)
   return replaceAll(sayUnits(sayMoney(numbers)), SIGNS)
     .split(' ')
     .map(toAscii)
 }
 
 /** In a heading all letters may be large. Its "A" alone would be that of "a word". */
-const spellOut = (line: string): string =>
+const spellAbbreviations = (line: string): string =>
   (line.match(/\p{Ll}/gu)?.length ?? 0) < (line.match(/\p{Lu}/gu)?.length ?? 0)
     ? line
     : line.replace(SPELLED, (word, letters, ending, at) =>

@@ -1,4 +1,5 @@
 import { findBodySize, mostCommon } from './mostCommon'
+import { readRoman } from './readRoman'
 
 export interface PageLine {
   text: string
@@ -220,20 +221,13 @@ interface PageNumber {
   offset: number
 }
 
-const ROMAN: Record<string, number> = { i: 1, v: 5, x: 10, l: 50 }
-
-/** A preface may count its pages so. */
-const readRoman = (number: string): number =>
-  [...number]
-    .map((sign) => ROMAN[sign]!)
-    .reduce((sum, value, index, all) => sum + (value < (all[index + 1] ?? 0) ? -value : value), 0)
-
 /** Of Arabic, Persian, Thai and wide digits. */
 const OTHER_DIGIT = /[\u0660-\u0669\u06f0-\u06f9\u0e50-\u0e59\uff10-\uff19]/g
 
 function readNumbers({ text, page }: PageLine): PageNumber[] {
   const arabic = text
     .replace(OTHER_DIGIT, (digit) => String(digit.charCodeAt(0) % 16))
+    // A preface may count its pages so.
     .replace(/^[ivxl]+(?=\s|$)|(?<=\s)[ivxl]+$/g, (number) => String(readRoman(number)))
   const words = arabic.replace(/\d+/g, '#')
   return (arabic.match(/\d+/g) ?? []).map((number) => ({ words, offset: Number(number) - page }))

@@ -92,11 +92,7 @@ function listUndone(updates: StoredUpdate[]): StoredUpdate[] {
 const listExtended = (event: UserEvent): string[] =>
   getPatch(event).flatMap((it) => getExtendedId(it) ?? [])
 
-/**
- * Sends what the user changed to the server, oldest first. An update leaves the queue only after
- * the server has accepted it, so the server can be sent an update twice, but never misses one.
- */
-/** Since the last pull. */
+/** What this device has done to tags since the last pull. The queue no longer has it. */
 interface SentTagChanges {
   pulledAt?: unknown
   /** Newest first. */
@@ -106,6 +102,10 @@ interface SentTagChanges {
   lostKeys: Set<string>
 }
 
+/**
+ * Sends what the user changed to the server, oldest first. An update leaves the queue only after
+ * the server has accepted it, so the server can be sent an update twice, but never misses one.
+ */
 export class UpdatePusher {
   /** Between a request and its bookkeeping. */
   isSendingUpdatesToServer = false
@@ -306,7 +306,6 @@ export class UpdatePusher {
     return events.map((it) => renameInEvent(it, { newNames, known, own, server: documents }))
   }
 
-  /** The queue no longer has them. */
   private async readSentTagChanges(): Promise<SentTagChanges> {
     const pulledAt = (await this.records.readLastFetch())?.time_of_last_fetch
     if (this.sentTagChanges.pulledAt !== pulledAt) {
