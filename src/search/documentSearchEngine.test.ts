@@ -46,19 +46,24 @@ const waitForIndex = () =>
 
 /** The contents on the device, by parsed document. */
 let contents: Record<string, string>
+const manifest = { chapter: { id: '900' } }
+/** Of which books the chapters are to be loaded. */
+let queuedBooks: string[]
 
 beforeEach(async () => {
   registerSearch()
   library = await startTestLibrary()
   contents = {}
+  queuedBooks = []
   backgroundGate.serve({
     getCacheItem: Cache.getItem,
     setCacheItem: Cache.setItem,
     clearAllDocumentContentStores: async () => {},
     loadDocumentContentByIds: async (ids: string[]) =>
       Object.fromEntries(
-        ids.flatMap((id) => (contents[id] ? [[id, { id, html: contents[id] }]] : [])),
+        ids.flatMap((id) => (contents[id] ? [[id, { id, html: contents[id], manifest }]] : [])),
       ),
+    queueLoadForChunksFromManifest: async (docId: string) => void queuedBooks.push(docId),
   })
   await engine.destroy()
   globalState.setState({ persistentStateLoaded: true })
@@ -124,6 +129,30 @@ test('markup that a text speaks of is text', async () => {
   expect(await find('lt')).toEqual([])
 })
 
+test('a year beside a short word leaves the best title its place', async () => {
+  const html_content = '<p>It came out in 2023, one of the films that are best left alone.</p>'
+  await engine.upsertDocuments([
+    article('letter', { html_content }),
+    article('films', { title: 'The 50 best films of 2023', html_content: '<p>In no order.</p>' }),
+  ])
+  expect((await engine.searchDocuments('best films in 2023', 10)).rows[0]?.doc_id).toBe('films')
+})
+
+test('everyday words take no minute where a very long book has tens of thousands of them', async () => {
+  const html_content = `<p>${'of the sea and the land '.repeat(20_000)} history world</p>`
+  await engine.upsertDocuments([article('book', { html_content, title: 'The sea' })])
+  const start = performance.now()
+  for (const text of ['the history of the world', 'the', 'th']) {
+    expect({ text, found: await find(text) }).toEqual({ text, found: ['book'] })
+  }
+  expect(performance.now() - start).toBeLessThan(3000)
+})
+
+test('of its summaries, a document is found by the one that is shown', async () => {
+  await engine.upsertDocuments([article('a', { summary: 'Lisbon', generated_summary: 'Madrid' })])
+  expect([await find('madrid'), await find('lisbon')]).toEqual([['a'], []])
+})
+
 test('a title is found as it is typed, whatever joins or parts its letters', async () => {
   await engine.upsertDocuments([article('a', { title: 'Wärme\u00adpumpe, ﬁnanced' })])
   expect([await find('wärmepumpe'), await find('financed')]).toEqual([['a'], ['a']])
@@ -138,6 +167,7 @@ test.each([
   ['မြန်မာစာ', ['စာ', 'မာစာ'], ['စီ']],
   ['ភាសាខ្មែរ', ['ខ្មែរ'], ['ខម']],
   ['पानी का गीत', ['पानी', 'गीत पानी'], ['पिन']],
+  ['हिंदी में चाँद, मुम्बई', ['हिन', 'हिन्', 'हिन्दी', 'हिंदी', 'चांद', 'चाँद', 'मे', 'मुंबई'], ['हिदी']],
   ['ज़्यादा पढ़ना', ['ज्यादा', 'ज़्यादा', 'पढ़ना'], ['याद']],
   ['אֵת הַשָּׁמַיִם', ['השמים', 'הַשָּׁמַיִם'], []],
   ['الكِتابُ', ['الكتاب'], []],
@@ -155,6 +185,10 @@ test.each([
   ['Oʻzbekiston, Пʼять', ["o'zbekiston", 'o‘zbek', 'oʻzbekiston', "п'ять"], ['zbek xalq']],
   ['GROẞE Wärme\u200bpumpe', ['große', 'grosse', 'wärmepumpe'], []],
   ['도서관에서 만난 일기가', ['도서관 일기', '일기 만난'], ['서관']],
+  ['기후 변화와 인공지능', ['기후변화', '기후변화 인공지능', '인공 지능'], ['후변화']],
+  ['ארה"ב מפרסמת דו״ח', ['ארהב', 'דוח ארהב', 'ארה"ב'], ['ארחב']],
+  ['پیش‌بینی هوا', ['پیشبینی', 'پیش بینی'], ['بینی‌پیش']],
+  ['K-팝의 역사, BTS가 연 공연', ['K-팝 역사', 'BTS 공연'], ['K-랩 역사']],
   ['הַסֵּפֶר שבבית ובגינה', ['ספר', 'סֵפֶר', 'גינה בית', 'בבית'], ['פר']],
   ['قرأ الكتاب في البيت وللمدينة', ['كتاب', 'بيت كتاب', 'البيت'], ['تاب']],
   [
@@ -166,6 +200,14 @@ test.each([
   ['ما در شهر', ['ما در'], ['مادر']],
   ['عام ١٩٩٨، سال ۱۳۷۷', ['1998', '1377', '١٩٩٨', '۱۳۷۷', '۱۹۹۸'], ['1997']],
   ['茶馆里的猫', ['茶', '猫'], ['本']],
+  [
+    'Don’t e-mail 10,000 U.S. Ph.D.s by Wi-Fi in Covid-19 times, J.K.',
+    ['email', 'dont 10000', 'us phd', 'wifi', 'wi-fi', 'wi fi', 'covid19', 'jk'],
+    ['ail', 'don 1000'],
+  ],
+  ['A 10 km run, 2.5 l of water', ['10km run', '10 km', '2.5l', 'water 10km'], ['1km', '5km']],
+  ['Running 5km with a PS5', ['running 5 km', 'a 5 km', '5 km', 'ps 5'], ['6 km running']],
+  ['Email 10000 coworkers', ['e-mail', 'co-workers', '10,000', '10.000'], ['e mail', '10 000']],
 ])('%s is found by any of its words', async (text, found, notFound) => {
   await engine.upsertDocuments([
     article('title', { title: text }),
@@ -192,7 +234,7 @@ test('a text is shown as it is written', async () => {
     `สูตร<mark>ข้าวผัด</mark>ปู${'น้ำ'.repeat(10)}`,
   )
   const title =
-    'Işıl liest أحمد in der Straße: 10⁹ CO₂, ١٩ ۱۴, 2×4, Œuvre, Ελλάδα, ᾧ β̂, ёж, Đà Nẵng, ज़्यादा, ḫ, Oʻahu'
+    'Işıl liest أحمد in der Straße: 10⁹ CO₂, ١٩ ۱۴, 2×4, Œuvre, Ελλάδα, ᾧ β̂, ёж, Đà Nẵng, ज़्यादा, मुम्बई, हिंदी, अङ्क, चाँद, ḫ, Oʻahu'
   await engine.upsertDocuments([article('b', { title })])
   expect((await engine.searchDocuments('strasse', 10)).rows[0]).toMatchObject({
     title,
@@ -209,6 +251,7 @@ test.each([
   ['CO₂, φῶς', '5 km²', ['CO₂ φως', 'km2']],
   ['A 2×4', 'M6×20', ['2x4', 'm6x20']],
   ['عام ١٩٩٨', 'سال ۱۳۷۷', ['1998', '1377']],
+  ['चाँद', 'मुम्बई', ['चांद', 'मुंबई']],
 ])(
   'an index in which an earlier app wrote "%s" finds it too, once it is renewed',
   async (title, content, queries) => {
@@ -217,14 +260,31 @@ test.each([
     await waitForIndex()
     const index = await openDatabase('search15.sqlite')
     await index.run('UPDATE documents SET title = ?, content = ? WHERE rowid = 1', [title, content])
-    await index.run('DROP TABLE rows_to_redo')
+    await index.run('DROP TABLE rows_to_renew_6')
     const current = restart()
     const count = async (text: string) => (await current.searchDocuments(text, 10)).totalCount
     await vi.waitFor(async () => expect(await Promise.all(queries.map(count))).toEqual([1, 1]))
-    await vi.waitFor(async () => expect(await index.all('SELECT * FROM rows_to_redo')).toEqual([]))
+    await vi.waitFor(async () =>
+      expect(await index.all('SELECT * FROM rows_to_renew_6')).toEqual([]),
+    )
     await vi.waitUntil(() => !globalState.getState().isMigratingSearchDatabase)
   },
 )
+
+test('an index in which an earlier app wrote another summary than the one shown is put right', async () => {
+  await library.addDocuments(article('a', { summary: 'Lisbon', generated_summary: 'Madrid é' }))
+  await engine.init()
+  await waitForIndex()
+  const index = await openDatabase('search15.sqlite')
+  await index.run("UPDATE documents SET summary = 'Lisbon é'")
+  await index.run('DROP TABLE rows_to_renew_6')
+  const current = restart()
+  const count = async (text: string) => (await current.searchDocuments(text, 10)).totalCount
+  await vi.waitFor(async () =>
+    expect([await count('madrid'), await count('lisbon')]).toEqual([1, 0]),
+  )
+  await vi.waitUntil(() => !globalState.getState().isMigratingSearchDatabase)
+})
 
 test('a text that arrives later is added, and shown in its sentence', async () => {
   await engine.upsertDocuments([article('a'), article('b', { triage_status: 'feed' })])
@@ -294,6 +354,16 @@ test('a page whose text comes before its title is found by both', async () => {
     ['a', 'b'],
     ['a', 'b'],
   ])
+})
+
+test('a book that comes after its text can be found, and its chapters are loaded, unless it is gone again', async () => {
+  const [book, deleted] = ['book', 'deleted'].map((id) => article(id) as Document)
+  contents = { 4: 'Some words', 7: 'Other words' }
+  await library.addDocuments(book!)
+  queueDocumentChange({ doc: book!, type: 'insert' })
+  queueDocumentChange({ doc: deleted!, type: 'insert' })
+  await vi.waitFor(async () => expect(await find('words')).toEqual(['book']))
+  await vi.waitFor(() => expect(queuedBooks).toEqual(['book']))
 })
 
 test('a page that an earlier app left in the index under its address gets its title', async () => {

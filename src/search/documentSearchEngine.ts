@@ -72,7 +72,7 @@ const SCHEMA = [
   // The rows that earlier apps have written with letters, marks or soft hyphens that are indexed in another form now.
   // The terms keep no trace of some of them. The list is made only once, and in a new index it is empty.
   'CREATE VIRTUAL TABLE IF NOT EXISTS terms USING fts5vocab(documents, instance);',
-  `CREATE TABLE IF NOT EXISTS rows_to_redo AS SELECT doc AS id FROM terms WHERE term >= '\u0590'
+  `CREATE TABLE IF NOT EXISTS rows_to_renew_6 AS SELECT doc AS id FROM terms WHERE term >= '\u0590'
     UNION SELECT id FROM
       (SELECT id, CAST(json_array(c2, c3, c4, c5, c6, c7, c8) AS BLOB) AS texts FROM documents_content)
       WHERE ${UNTYPED_BYTES.map((bytes) => `instr(texts, x'${bytes}')`).join(' OR ')};`,
@@ -81,6 +81,8 @@ const SCHEMA = [
   'DROP TABLE IF EXISTS outdated_rows;',
   'DROP TABLE IF EXISTS rows_to_renew;',
   'DROP TABLE IF EXISTS rows_to_rewrite;',
+  'DROP TABLE IF EXISTS rows_to_redo;',
+  'DROP TABLE IF EXISTS rows_to_rework;',
 ]
 
 const HAS_DOC_ID = 'rowid IN (SELECT id FROM documents_content WHERE c1 = ?)'
@@ -235,7 +237,7 @@ export class DocumentSearchEngine {
   }
 
   async findOutdatedRows(): Promise<number[]> {
-    const rows = await this.db.select<{ id: number }>('SELECT id FROM rows_to_redo;')
+    const rows = await this.db.select<{ id: number }>('SELECT id FROM rows_to_renew_6;')
     return rows.map(({ id }) => id)
   }
 
@@ -249,7 +251,7 @@ export class DocumentSearchEngine {
       )
       const renewed = row && mapValues(row, (text) => text && toIndexedText(fromIndexedText(text)))
       const statements: Statement[] = [
-        { query: 'DELETE FROM rows_to_redo WHERE id = ?;', params: [id] },
+        { query: 'DELETE FROM rows_to_renew_6 WHERE id = ?;', params: [id] },
       ]
       if (renewed && !isEqual(row, renewed)) {
         statements.push({

@@ -154,11 +154,14 @@ async function writeChanges(changes: DocumentChange[]): Promise<void> {
     documentSearchEngine.upsertDocuments(upserted, upserted),
     documentSearchEngine.removeDocuments(removedIds),
   ])
-  await indexContents(withoutText)
+  await takeInContents(withoutText)
 }
 
-/** The text of a restored document, or of a feed item that was moved in, is on the device already. */
-async function indexContents(documents: IndexableDocument[]): Promise<void> {
+/**
+ * The text of a restored document, of a feed item that was moved in, or of a book that another device has just added may
+ * be on the device already. The chapters are loaded only for books that are in the library.
+ */
+async function takeInContents(documents: IndexableDocument[]): Promise<void> {
   if (documents.length === 0) {
     return
   }
@@ -170,4 +173,10 @@ async function indexContents(documents: IndexableDocument[]): Promise<void> {
       html ? (currentDocuments[id] ?? []).map((doc) => ({ ...doc, html_content: html })) : [],
     ),
   )
+  for (const { id, manifest } of Object.values(contents)) {
+    const [book] = currentDocuments[id] ?? []
+    if (book && manifest) {
+      await background.queueLoadForChunksFromManifest(book.id, manifest)
+    }
+  }
 }

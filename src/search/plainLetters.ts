@@ -1,4 +1,10 @@
-import { ARABIC_DIGITS, ARABIC_LOOKALIKES } from '#/foundations/text/lookalikes'
+import {
+  ARABIC_DIGITS,
+  ARABIC_LOOKALIKES,
+  HALF_NASALS,
+  joinNasals,
+  NASAL,
+} from '#/foundations/text/lookalikes'
 
 /**
  * Many people leave accents out when they search, or take the nearest letter of their keyboard. The index passes
@@ -23,6 +29,7 @@ const VARIANTS = {
   // To the index these are letters, and people type an apostrophe.
   "'": 'ʻʼ',
   x: '×',
+  [NASAL]: 'ँ',
   ...ARABIC_LOOKALIKES,
   // The first two as in "CO₂" and "10⁹".
   ...Object.fromEntries(
@@ -38,6 +45,8 @@ const MARKS = ['\u032e', '\u032d', '\u0330', '\u0331']
 /** Hindi has it below letters that many write without. */
 const NUKTA = '\u093c'
 const NUKTA_MARK = '\u0311'
+/** A nasal that was written as half a letter. */
+const PLAIN_HALF_NASAL = NASAL + MARKS[1]
 
 const spellings = Object.entries(VARIANTS).flatMap(([typed, variants]) =>
   [...variants].map((letter, index) => [letter, typed + MARKS[index]] as const),
@@ -63,7 +72,7 @@ const replaceGreekMarks = (text: string, marks: string, others: string): string 
 
 export const toPlainLetters = (text: string): string =>
   replaceGreekMarks(
-    text
+    joinNasals(text, PLAIN_HALF_NASAL)
       .replace(VARIANT, (letter) => toPlain.get(letter)!)
       .replaceAll(NUKTA, NUKTA_MARK)
       .replace(ACCENTED, (letter) => letter.normalize('NFD')),
@@ -71,9 +80,16 @@ export const toPlainLetters = (text: string): string =>
     PASSED_OVER,
   )
 
+const partNasals = (text: string): string =>
+  Object.entries(HALF_NASALS).reduce(
+    (parted, [consonants, nasal]) =>
+      parted.replace(new RegExp(`${PLAIN_HALF_NASAL}(?=[${consonants}])`, 'g'), nasal),
+    text,
+  )
+
 /** The text as it was. */
 export const fromPlainLetters = (text: string): string =>
-  replaceGreekMarks(text, PASSED_OVER, GREEK_MARKS)
+  replaceGreekMarks(partNasals(text), PASSED_OVER, GREEK_MARKS)
     .replace(PLAIN_VARIANT, (plain) => fromPlain.get(plain)!)
     .replaceAll(NUKTA_MARK, NUKTA)
     .normalize()

@@ -139,6 +139,14 @@ export class SchemaMigrator {
     const ids = await this.engine.findOutdatedRows()
     if (ids.length > 0) {
       void this.rebuild(async (stopIfOutdated) => {
+        // Earlier apps have indexed the summary that a text brought along, not the one that is shown.
+        await iterateThroughDocumentsInBatches(
+          { generated_summary: { $exists: true } },
+          (batch) => {
+            stopIfOutdated()
+            return this.engine.upsertDocuments([], batch)
+          },
+        )
         for (const id of ids) {
           stopIfOutdated()
           await this.engine.renewRow(id)

@@ -1,6 +1,7 @@
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
 import type { Document, DocumentTags } from '#/foundations/documents/documentTypes'
 import { shouldIncludeDocumentInSearch } from '#/foundations/documents/shouldIncludeDocumentInSearch'
+import { getSummaries } from '#/foundations/documents/summaries'
 import { toIndexedText } from '#/search/extractTextContent'
 
 /** A document as callers hand it over: with its content, where they have it. */
@@ -38,7 +39,7 @@ export function transformDocumentForSearch(document: IndexableDocument): SearchD
     url: toField(document.url),
     title: toIndexedText(getDocumentOverrideOrReal(document, 'title') ?? ''),
     author: toField(getDocumentOverrideOrReal(document, 'author')),
-    summary: toField(getDocumentOverrideOrReal(document, 'summary')),
+    summary: toField(getSummaries(document).summary),
     tags: toField(encodeTags(document.tags)),
     notes: toField(document.notes),
     html_content: document.html_content ?? null,

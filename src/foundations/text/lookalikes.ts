@@ -6,6 +6,22 @@ export const ARABIC_DIGITS = Array.from({ length: 10 }, (_, digit) =>
   String.fromCharCode(0x0660 + digit, 0x06f0 + digit),
 )
 
+/** Hindi writes an "n" or "m" before another consonant as a dot, as in "हिंदी", with a moon, or as half a letter. */
+export const NASAL = 'ं'
+/** By the consonants that each stands before. */
+export const HALF_NASALS = { 'क-घ': 'ङ्', 'च-झ': 'ञ्', 'ट-ढ': 'ण्', 'त-ध': 'न्', 'प-भ': 'म्' }
+const HALF_NASAL = new RegExp(
+  Object.entries(HALF_NASALS)
+    .map(([consonants, nasal]) => `${nasal}(?=[${consonants}])`)
+    .join('|'),
+  'g',
+)
+
+export const joinNasals = (text: string, nasal = NASAL): string => text.replace(HALF_NASAL, nasal)
+
+/** On the way to "हिन्दी", somebody has typed "हिन" or "हिन्". */
+export const joinLastNasal = (typed: string): string => typed.replace(/[ङञणनम]्?$/, NASAL)
+
 /** Phones type the first of each, books print the others; many people write only the first. */
 const LOOKALIKES = [
   // As in "COVID‑19" and "1914–1918". First, for its place in a class.
@@ -20,6 +36,7 @@ const LOOKALIKES = [
   // Programs make "2×4" of "2x4".
   'xX×',
   'еёЕЁ',
+  `${NASAL}ँ`,
   ...Object.entries(ARABIC_LOOKALIKES).map((group) => group.join('')),
   ...ARABIC_DIGITS.map((digits, digit) => digit + digits),
 ]
@@ -42,4 +59,5 @@ export const leaveOutAccents = (text: string): string =>
 export const joinLookalikes = (text: string): string =>
   text.replace(LOOKALIKE, (sign) => findLookalikes(sign)![0]!)
 
-export const writeAsTyped = (text: string): string => joinLookalikes(leaveOutAccents(text))
+export const writeAsTyped = (text: string): string =>
+  joinNasals(joinLookalikes(leaveOutAccents(text)))

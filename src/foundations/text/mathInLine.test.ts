@@ -31,6 +31,7 @@ test.each([
   ],
   // A link of Markdown.
   ['1811[1](a.html#n) and', '1811<sup><a href="a.html#n">1</a></sup> and', '1811[¹](a.html#n) and'],
+  ['Hey![1](#n) 102', 'Hey!<sup><a href="#n">1</a></sup> 10<sup>2</sup>', 'Hey![¹](#n) 10²'],
   [
     '1811[1](#a),[12](#b) and([3](#c))',
     '1811<sup><a href="#a">1</a>,<a href="#b">12</a></sup> and<sup>(<a href="#c">3</a>)</sup>',

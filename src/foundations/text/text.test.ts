@@ -37,6 +37,7 @@ test.each([
   ['도서관', '도서', true],
   ['İstanbul', 'ist', true],
   ['Ёлка', 'елка', true],
+  ['हिन्दी', 'हिन', true],
   ['Economía familiar', 'economia', true],
   ['Cafe', 'café', true],
   ['Łódź, Đà Nẵng, Αθήνα', 'lodz, da nang, αθηνα', true],

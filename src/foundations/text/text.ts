@@ -1,6 +1,6 @@
 import Fuse, { type IFuseOptions } from 'fuse.js'
 import { makeLogger } from '#/foundations/logger'
-import { writeAsTyped } from '#/foundations/text/lookalikes'
+import { joinLastNasal, writeAsTyped } from '#/foundations/text/lookalikes'
 
 const logger = makeLogger('text')
 
@@ -17,8 +17,11 @@ const spellAlike = (text: string | undefined): string | undefined =>
  * In any case, with any apostrophe, and with or without accents. Phones put a blank behind a word that they have
  * suggested.
  */
-export const holdsTyped = (text: string | undefined, typed: string): boolean =>
-  spellAlike(text)?.includes(spellAlike(typed)!.trimEnd()) ?? false
+export function holdsTyped(text: string | undefined, typed: string): boolean {
+  const spelling = spellAlike(typed)!.trimEnd()
+  const held = spellAlike(text)
+  return [spelling, joinLastNasal(spelling)].some((it) => held?.includes(it))
+}
 
 /** Separators that are a piece of their own: comma-like marks, ideographs and the em dash. */
 const SEPARATOR_PIECES = new RegExp(

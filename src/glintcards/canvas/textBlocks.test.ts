@@ -40,6 +40,7 @@ test.each([
   ['![](/b.png)', []],
   ['a\n\n![Eleven boats](/b.png)\n\nb', ['a', '', 'b']],
   ['山'.repeat(25), ['山'.repeat(20), '山'.repeat(5)]],
+  ['เทศบาลกำลังซ่อมสะพานไม้และติดตั้งไฟ', ['เทศบาลกำลังซ่อมสะพาน', 'ไม้และติดตั้งไฟ']],
   ['aaaaaaaaaaaa bbbbb,ccccc', ['aaaaaaaaaaaa ', 'bbbbb,ccccc']],
   [`a ${'🇪🇸'.repeat(12)}`, [`a ${'🇪🇸'.repeat(9)}`, '🇪🇸'.repeat(3)]],
   ['', []],

@@ -16,7 +16,7 @@ type Canvas = Pick<HTMLCanvasElement, 'getContext'>
 type Measure = (text: string) => number
 
 export const LINE_BREAK = '\r\n'
-/** A longer run of letters is an address, or a script without spaces: it may break anywhere. */
+/** A longer run of letters is an address, or a script without spaces: it may break at each word, or else anywhere. */
 const LONGEST_WORD = 24
 
 // A label may hold brackets, as "[1]" does, and a highlight begin behind the first of them. An address may
@@ -123,12 +123,12 @@ function removeMarks(markdown: string) {
 
 function scanForBlocks(text: string, maxTextWidth: number, measure: Measure): HighlightTextBlock[] {
   const room = maxTextWidth - TEXT_OFFSET_X + measure('M')
+  const isTooWide = (piece: string) => piece.length > LONGEST_WORD && measure(piece) >= room
   const pieces = text
     .split(SEPARATOR)
     .flatMap((piece) => piece.split(/(\n)/))
-    .flatMap((piece) =>
-      piece.length > LONGEST_WORD && measure(piece) >= room ? charactersOf(piece) : piece,
-    )
+    .flatMap((piece) => (isTooWide(piece) ? segment(piece, 'word') : piece))
+    .flatMap((piece) => (isTooWide(piece) ? segment(piece, 'grapheme') : piece))
 
   const blocks: HighlightTextBlock[] = []
   let lineNumber = 0
@@ -152,6 +152,6 @@ function scanForBlocks(text: string, maxTextWidth: number, measure: Measure): Hi
   return blocks
 }
 
-/** As a person counts them: an emoji or a letter with its accents is one. */
-const charactersOf = (text: string): string[] =>
-  Array.from(new Intl.Segmenter().segment(text), ({ segment }) => segment)
+/** As a person counts them: an emoji or a letter with its accents is one, and Thai has words without blanks. */
+const segment = (text: string, granularity: 'word' | 'grapheme'): string[] =>
+  Array.from(new Intl.Segmenter(undefined, { granularity }).segment(text), (it) => it.segment)
