@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { Hono, type MiddlewareHandler } from 'hono'
-import { deleteMailsTo, sendMail } from '../mail/sendMail'
+import { deleteMailsTo, sendMail, showKeptLinks } from '../mail/sendMail'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
 import { getProfileId, isAddress } from './accounts'
@@ -106,6 +106,7 @@ export function accountCalls(server: ServerContext): Hono<RequestEnv> {
   calls.post('/api/delete_account/', signedIn, ownerOnly, async (c) => {
     const { id } = c.var.account
     server.accounts.remove(id)
+    showKeptLinks(server, id)
     deleteMailsTo(server, id, { isAccountGone: true })
     await server.eraseLibrary(id)
     return c.json({})

@@ -16,8 +16,9 @@ export function readBrowserSession(
   return id && session ? { id, session } : undefined
 }
 
+/** For as long as browsers keep one: the session that the app holds doesn't end by itself either. */
 export function writeBrowserSession(c: Context<RequestEnv>, id: string): void {
-  setCookie(c, COOKIE, id, { httpOnly: true, sameSite: 'Lax', path: '/', maxAge: 30 * 86_400 })
+  setCookie(c, COOKIE, id, { httpOnly: true, sameSite: 'Lax', path: '/', maxAge: 400 * 86_400 })
 }
 
 /** As `takeSession`, for a visitor of the server's own pages. */

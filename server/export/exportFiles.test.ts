@@ -83,7 +83,13 @@ test('who orders an export and then deletes the account can still open it, and n
   const link = mails.match(/href="([^"]+export[^"]+)"/)![1]!
   const open = () => fetch(link, { redirect: 'manual' })
   expect((await open()).status).toBe(302)
-  await client.post('/api/delete_account/', '')
+  const shown = vi.spyOn(console, 'log').mockImplementation(() => {})
+  const { isTTY } = process.stdout
+  process.stdout.isTTY = true
+  await client.post('/api/delete_account/', '').finally(() => {
+    process.stdout.isTTY = isTTY
+  })
+  expect(shown).toHaveBeenCalledWith(`Your export is ready: ${link}`)
   expect(await (await open()).json()).toHaveProperty('documents')
 })
 
@@ -106,12 +112,13 @@ test('who empties the library while an export is being written has all files in 
   expect(names.filter((it) => /files\/[a-h] /.test(it))).toHaveLength(8)
 })
 
-test('records are written one by one, as all together can be longer than a string may be', async () => {
+test('records are written one by one, as all together can be longer than a string may be, without deleted texts', async () => {
   const html = 'x'.repeat(100_000)
-  const contents = range(8).map((id) => ({ id, html }))
+  const contents = range(8).map((id) => ({ id: String(id), html }))
+  const documents = range(7).map((id) => ({ parsed_doc_id: id }))
   const library = {
     state: { settings: {} },
-    liveDocuments: () => [],
+    liveDocuments: () => documents,
     contents: new Map(contents.map((value) => [value.id, { value }])),
   } as unknown as Library
   const pieces: Uint8Array[] = []
@@ -120,7 +127,7 @@ test('records are written one by one, as all together can be longer than a strin
   }
   expect(Math.max(...pieces.map(({ length }) => length))).toBeLessThan(2 * html.length)
   const written = JSON.parse(Buffer.concat(pieces).toString())
-  expect(written).toEqual({ state: { settings: {} }, documents: [], contents })
+  expect(written).toEqual({ state: { settings: {} }, documents, contents: contents.slice(0, 7) })
 })
 
 test.each([

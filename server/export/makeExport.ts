@@ -28,10 +28,10 @@ async function* withRecords(library: Library, files: AsyncIterable<NamedFile>) {
 /** All together can be longer than a text may be. */
 function* writeRecords(library: Library): Generator<Uint8Array> {
   // Taken first: the library may change while they are written.
-  const lists = {
-    documents: library.liveDocuments(),
-    contents: [...library.contents.values()].map(({ value }) => value),
-  }
+  const documents = library.liveDocuments()
+  const contentIds = new Set(documents.map((it) => String(it.parsed_doc_id)))
+  const contents = [...library.contents.values()].map(({ value }) => value)
+  const lists = { documents, contents: contents.filter(({ id }) => contentIds.has(id)) }
   yield Buffer.from(`{"state":${JSON.stringify(library.state)}`)
   for (const [name, records] of Object.entries(lists)) {
     yield Buffer.from(`,"${name}":[`)

@@ -277,6 +277,38 @@ test('breaking news that begin with nothing but their headline get their text as
   expect(posts.sort()).toEqual(['a: All', 'b: All', 'c: All', 'd: Two'])
 })
 
+test.each([
+  ['a headline', 'Three hurt|Nobody was inside.', 'Five hurt|Nobody was inside.', true],
+  [
+    'a word of short news',
+    'Bus|It leaves at seven, as always.',
+    'Bus|It leaves at eight, as always.',
+    true,
+  ],
+  ['a picture that comes later', 'Match|Two all.', 'Match|Two all. &lt;img src="/1.png">', true],
+  ['a number', 'Tides|Read by 12 of us so far.', 'Tides|Read by 13 of us so far.', true],
+  ['another story', 'Tides|They come twice a day.', 'Tides|All who were on board are safe.', false],
+])('a look at a feed brings corrections at once: %s', async (name, before, after, isBrought) => {
+  const client = new TestClient(host.server)
+  const id = name.replaceAll(' ', '-')
+  const look = await subscribe(id)
+  const find = async (post: string, day: number) => {
+    const [title, text] = post.split('|')
+    const content = `<description>${text}</description></item>`
+    await look(item(title!, { link: `/${id}`, id, day }).replace('</item>', content), item('other'))
+    const { documents } = await client.pull()
+    const found = Object.values(documents).filter(({ url }) => url?.endsWith(`/${id}`))
+    expect(found).toHaveLength(1)
+    const { source_specific_data, ...fields } = found[0]!
+    return { ...fields, at: source_specific_data?.reparsed_at }
+  }
+  const first = await find(before, 6)
+  const second = await find(after, 7)
+  expect(second.at !== first.at).toBe(isBrought)
+  // Numbers that go on changing are only followed from time to time.
+  expect(await find(after.replace('13', '14'), 7)).toEqual(second)
+})
+
 test('the latest of several posts that have one address leaves the earlier ones as they are', async () => {
   const look = await subscribe('hourly')
   for (const titles of ['a', 'ab', 'abc']) {
@@ -319,6 +351,30 @@ test.each<[string, string[][], string]>([
     'ac',
   ],
   [
+    'a corrected title, which its link and its id follow, but for their number',
+    ['a13283610', 'b13283610 c13283611'].map((posts) =>
+      posts.split(' ').map((it) => {
+        const link = `/${it[0]}-${it.slice(1)}`
+        return item(it[0]!, { link, id: link })
+      }),
+    ),
+    'ac',
+  ],
+  [
+    'the number of another one, which is still there',
+    ['a', 'ab'].map((titles) =>
+      [...titles].map((title) => item(title, { link: `/news-13283610#${title}`, id: title })),
+    ),
+    'ab',
+  ],
+  [
+    'the day at the end of its link, as another one',
+    ['a', 'ab'].map((titles) =>
+      [...titles].map((title) => item(title, { link: `/${title}-20250106`, id: title })),
+    ),
+    'ab',
+  ],
+  [
     'an id, and a link that counts visits',
     [1, 2, 3].map((visit) =>
       [...'ab'].map((title) => item(title, { link: `/${title}?${visit}`, day: 0, id: title })),
@@ -333,7 +389,7 @@ test.each<[string, string[][], string]>([
       // Corrected, with a new date.
       [item('d', { id: 'a3', link: '/changing/a', day: 8 }), item('b', { id: 'b3' })],
     ],
-    'abc',
+    'bcd',
   ],
   [
     'an id that counts its corrections',
@@ -346,7 +402,7 @@ test.each<[string, string[][], string]>([
         item('c', { id: 'c#0' }),
       ],
     ],
-    'abc',
+    'accorrected',
   ],
   [
     'the number of its issue in its id',
@@ -440,6 +496,7 @@ test('a post that somebody has annotated outlives its subscription, and is no ne
   expect(await places()).toEqual(['archive'])
   await subscribe('again')
   expect(await places()).toEqual(['archive', 'feed'])
+  await client.push([{ op: 'remove', path: `/documents/${id}/saved_from_feed_at` }])
   await client.push([{ op: 'add', path: '/rssFeeds/annotated', value }])
   expect((await client.pull()).documents[id]).toMatchObject({ triage_status: 'feed' })
 })

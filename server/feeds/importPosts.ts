@@ -1,5 +1,5 @@
 import { setTimeout } from 'node:timers/promises'
-import { groupBy, sortBy } from 'lodash-es'
+import { groupBy, pick, sortBy } from 'lodash-es'
 import { identifyFeed } from '../../src/foundations/text/identifyFeed'
 import { listAddresses } from '../../src/foundations/text/identifyPage'
 import { parseFragment } from '../content/contentDom'
@@ -11,12 +11,12 @@ import { log } from '../log'
 import { countWords } from '../saving/countWords'
 import { FetchError, PassingError, withoutLogin } from '../saving/fetchFromWeb'
 import { findLanguage } from '../saving/findLanguage'
-import { getKeptShare } from '../saving/getKeptShare'
 import { touchContent } from '../saving/parseDocument'
 import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
 import { toLine } from './feedTexts'
 import { addAddresses, joinSubscriptions } from './joinSubscriptions'
+import { listCorrected } from './listCorrected'
 import { keysOf, listUnseenPosts } from './listUnseenPosts'
 import { isPhoto } from './missingPictures'
 import { type Feed, type FeedPost, identityOf, markAddress, markOf } from './parseFeedText'
@@ -114,8 +114,9 @@ export async function importPosts(
     }
     for (const { id, contentId, post } of corrected) {
       const document = draft.document(id)!
-      const { title, summary, word_count } = makeDocument(feed, feedId, post, contentId, savedAt)
-      Object.assign(document, { title, summary, word_count })
+      const { image_url, ...fields } = makeDocument(feed, feedId, post, contentId, savedAt)
+      Object.assign(document, pick(fields, 'title', 'summary', 'word_count'))
+      document.image_url = image_url ?? document.image_url
       draft.putContent({ id: contentId, status: 'success', html: post.html })
       touchContent(document)
     }
@@ -133,57 +134,6 @@ export async function importPosts(
     draft.putMember('rssFeeds', subscriptions)
   })
 }
-
-/** The least that stays of a text that is only corrected. */
-const CORRECTED_SHARE = 0.7
-
-/** As in "More to follow." */
-const MOST_WORDS_OF_NOTHING = 3
-
-/** News break with their headline alone. Where a feed sends no text, the link stands in for it. */
-function saysNothing(html: string, title = ''): boolean {
-  const text = toLine({ value: html, type: 'html' })
-  return (
-    !/<(?:embed|img|svg|video)\b/i.test(html) &&
-    (countWords(text) <= MOST_WORDS_OF_NOTHING || text === title || /^https?:\S+$/.test(text))
-  )
-}
-
-/**
- * Writers correct and complete what they have sent. Who has opened a post, or done something with it, keeps it as it is,
- * and so do those who have several of one address.
- */
-function listCorrected(library: Library, feedId: string, posts: FeedPost[]) {
-  const ofFeed = groupBy(
-    library
-      .allDocuments()
-      .filter(({ source_specific_data }) => source_specific_data?.rss_feed === feedId),
-    ({ url = '' }) => identityOf(url.replace(/#post-.*/, '')),
-  )
-  return posts.flatMap((post) => {
-    const [document, other] = ofFeed[identityOf(post.url)] ?? []
-    const content = library.contents.get(String(document?.parsed_doc_id))?.value
-    const isUntouched =
-      document &&
-      !other &&
-      document.triage_status === 'feed' &&
-      !document.deleted_at &&
-      !document.firstOpenedAt &&
-      !document.children?.length
-    const isCorrected =
-      isUntouched &&
-      content &&
-      document.published_date === post.day &&
-      content.html !== post.html &&
-      (toWords(content.html) !== toWords(post.html) ||
-        document.title !== shorten(post.title, 350)) &&
-      ((saysNothing(content.html, document.title) && !saysNothing(post.html, post.title)) ||
-        getKeptShare(post.html, content.html) > CORRECTED_SHARE)
-    return isCorrected ? { id: document.id, contentId: content.id, post } : []
-  })
-}
-
-const toWords = (html: string) => toLine({ value: html, type: 'html' })
 
 /** Lists go by when a post was saved: those of one look then stand by their dates, ten years within some minutes. */
 const getTimeInLook = ({ published }: FeedPost, lookedAt: number): number =>

@@ -7,7 +7,12 @@ export const keysOf = ({ id, url, published, title }: FeedPost) => ({
   id,
   link: identityOf(url),
   title: `${published} ${title}`,
+  number: numberOf(url),
 })
+
+/** Behind a story's headline, which may change, and the rest of its address and its id with it. No day says as much. */
+const numberOf = (url: string): string | undefined =>
+  /[-/](?!(19|20)\d\d[01]\d[0-3]\d)\d{7,}(?=(\.\w+)?\/?([?#]|$))/.exec(url)?.[0]
 
 /**
  * What no look at the feed has found yet. A post is what its id says. Where ids change from look to look or pass
@@ -34,6 +39,7 @@ export function listUnseenPosts(
     return {
       post,
       title: keys.title,
+      number: keys.number,
       byId,
       byLink,
       isUndated,
@@ -67,11 +73,18 @@ export function listUnseenPosts(
       : it.hasKeptId || it.isUndated || !areAllIdsReused
   }
   const inPlace = found.filter(isInPlace)
-  // Beside a post that is known, one of the same title and time is another.
+  // Beside a post that is known, one of the same title or number and the same time is another.
   const titlesInPlace = new Set(inPlace.map(({ title }) => title))
+  const numbersInPlace = new Set(inPlace.map(({ post, number }) => `${post.published} ${number}`))
   return found
     .filter((it) => !inPlace.includes(it))
     .filter(({ title }) => dateOf(title) === undefined || titlesInPlace.has(title))
+    .filter(
+      ({ post, number }) =>
+        number === undefined ||
+        dateOf(number) !== post.published ||
+        numbersInPlace.has(`${post.published} ${number}`),
+    )
     .filter(({ post, isUndated }) => !isUndated || !earlierTitles?.has(post.title))
     .map(({ post }) => post)
 }

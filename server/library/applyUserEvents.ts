@@ -156,10 +156,8 @@ function takePostsAlong(draft: LibraryDraft, feedsBefore: object): void {
     for (const { id } of posts.filter((it) => isUnsaved(it) && it.deleted_at === endedAt)) {
       delete draft.document(id)!.deleted_at
     }
-    // Not what somebody has moved since.
-    for (const { id } of posts.filter(
-      (it) => it.saved_from_feed_at === endedAt && it.last_status_update === endedAt,
-    )) {
+    // Not what somebody has moved since. The undo may have taken back the time of saving by itself.
+    for (const { id } of posts.filter((it) => it.last_status_update === endedAt)) {
       const post = draft.document(id)!
       post.triage_status = 'feed'
       delete post.saved_from_feed_at

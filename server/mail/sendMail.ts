@@ -1,4 +1,5 @@
 import { ulid } from 'ulid'
+import { log } from '../log'
 import type { ServerContext } from '../serverContext'
 
 export interface Mail {
@@ -24,6 +25,18 @@ export function sendMail(
 
 export const mailsTo = (server: ServerContext, accountId: string): [id: string, mail: Mail][] =>
   [...server.store.table<Mail>('mails')].filter(([, mail]) => mail.accountId === accountId)
+
+/** Whoever ordered an export and then deletes the account can't sign in to read of it any more. */
+export function showKeptLinks(server: ServerContext, accountId: string): void {
+  // A log file would keep the links for others.
+  if (process.stdout.isTTY) {
+    for (const [, { subject, link, isKept }] of mailsTo(server, accountId)) {
+      if (isKept && link) {
+        log.info(`${subject}: ${link}`)
+      }
+    }
+  }
+}
 
 export function deleteMailsTo(
   server: ServerContext,

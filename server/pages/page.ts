@@ -16,6 +16,8 @@ code, kbd, samp { direction: ltr; unicode-bidi: isolate; }
 img, svg, video { max-width: 100%; }
 img[width], svg[viewBox][width], video { height: auto; }
 img { object-fit: contain; }
+/* On paper, too. */
+mark { print-color-adjust: exact; }
 img[src^='data:image/svg'] { background: #faf8f4; }
 pre, table, math[display=block] { overflow: auto hidden; }
 table { display: block; }

@@ -8,12 +8,11 @@ import { newDocument } from '../library/newDocument'
 import { rawFileName } from '../pdfs/rawFile'
 import { readPdf } from '../pdfs/readPdf'
 import type { ServerContext } from '../serverContext'
-import { writeLongText } from './longText'
 import { makeEpub } from './makeEpub'
 import { makePdf } from './makePdf'
 import { renderMarkup } from './markup'
 import { contentIdOf, idOf, SampleShelf } from './sampleShelf'
-import { apprentice, report, type SampleBook } from './texts/books'
+import { apprentice, report, type SampleBook, slowWater } from './texts/books'
 
 const DAY = 86_400_000
 
@@ -52,20 +51,19 @@ async function addChunkedBook(server: ServerContext, library: Library): Promise<
 
 function addWholeBook(shelf: SampleShelf): void {
   const toc: TocEntry[] = []
-  const html = renderMarkup(writeLongText(6, 700, 3)).replace(/<h2>(.*?)<\/h2>/g, (_, title) => {
+  const { title, author, published, picture, summary, chapters } = slowWater
+  const html = renderMarkup(chapters[0]!.text).replace(/<h2>(.*?)<\/h2>/g, (_, heading) => {
     const id = `chapter-${toc.length + 1}`
-    toc.push({ title, level: 1, id, href: id })
-    return `<h2 data-qv-epub-toc="${id}">${title}</h2>`
+    toc.push({ title: heading, level: 1, id, href: id })
+    return `<h2 data-qv-epub-toc="${id}">${heading}</h2>`
   })
   shelf.add(
     'epub',
     {
-      title: 'Slow Water: Six Letters from a Barge',
-      author: 'Ruben Lindqvist',
+      ...{ title, author, summary },
       url: shelf.link('/samples/slow-water.epub'),
-      summary: 'What a river tells you when you have no engine.',
-      image_url: shelf.picture('sea-frost-6'),
-      published_date: Date.parse('2019-04-01'),
+      image_url: shelf.picture(picture),
+      published_date: Date.parse(published),
       source_specific_data: { epub: { is_chunked: false, is_drm_protected: false, toc } },
     },
     html,

@@ -134,3 +134,12 @@ test('a transcript is enhanced and keeps its times', async () => {
   const plain = [...enhanced[0]!.matchAll(/data-qv-start="([\d.]+)"/g)].map(([, time]) => time)
   expect(times).toEqual(plain)
 })
+
+test('what the library says to come from this server can be opened there', async () => {
+  const paths = Object.values(state.documents).flatMap(
+    ({ url }) => /\/samples\/.*/.exec(url ?? '')?.[0] ?? [],
+  )
+  expect(paths).not.toEqual([])
+  const answers = await Promise.all(paths.map((path) => fetch(host.server.address + path)))
+  expect(answers.map(({ status }) => status)).toEqual(paths.map(() => 200))
+})

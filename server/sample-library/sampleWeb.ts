@@ -8,7 +8,7 @@ import { makeEpub } from './makeEpub'
 import { makePdf } from './makePdf'
 import { renderMarkup } from './markup'
 import { type SampleArticle, sites } from './sampleArticle'
-import { apprentice, report } from './texts/books'
+import { apprentice, report, slowWater } from './texts/books'
 import * as essays from './texts/essays'
 import { feeds } from './texts/feedPosts'
 import * as makingThings from './texts/makingThings'
@@ -74,14 +74,17 @@ export function sampleWeb(server: ServerContext): Hono<RequestEnv> {
     )
   })
 
-  pages.get('/samples/report.pdf', (c) =>
-    c.body(new Uint8Array(makePdf(report)), 200, { 'content-type': 'application/pdf' }),
-  )
-  pages.get('/samples/surveyors-apprentice.epub', async (c) =>
-    c.body(new Uint8Array(await makeEpub(apprentice)), 200, {
-      'content-type': 'application/epub+zip',
-    }),
-  )
+  for (const name of ['report', 'figures']) {
+    pages.get(`/samples/${name}.pdf`, (c) =>
+      c.body(new Uint8Array(makePdf(report)), 200, { 'content-type': 'application/pdf' }),
+    )
+  }
+  const books = { 'surveyors-apprentice': apprentice, 'slow-water': slowWater }
+  for (const [name, book] of Object.entries(books)) {
+    pages.get(`/samples/${name}.epub`, async (c) =>
+      c.body(new Uint8Array(await makeEpub(book)), 200, { 'content-type': 'application/epub+zip' }),
+    )
+  }
   return pages
 }
 

@@ -20,6 +20,7 @@ import { findText } from './findText'
 import { findHeadings, findTitle } from './findTitle'
 import { flowProse } from './flowProse'
 import { forgetSubjects } from './forgetSubjects'
+import { isCutForGuests } from './isCutForGuests'
 import { keepButtonWords } from './keepButtonWords'
 import { keepCode } from './keepCode'
 import { keepComics } from './keepComics'
@@ -72,6 +73,8 @@ export interface Article {
   /** Empty where only scripts would fill the page. */
   html: string
   wordCount: number
+  /** Only subscribers would get the rest. */
+  isCut: boolean
   /** The feed that the page names as its own. */
   feedUrl?: string
 }
@@ -269,6 +272,7 @@ export function extractArticle(page: string, url: string): Article | undefined {
   }
   const lines = [...text.querySelectorAll('p:not(figure p)')]
   const words = readWords(text)
+  const wordCount = countWords(words)
   // Code is in English everywhere.
   const prose = html.includes('<pre')
     ? readWords(parseFragment(html.replace(/<pre\b.*?<\/pre>/gs, '\n')))
@@ -300,7 +304,8 @@ export function extractArticle(page: string, url: string): Article | undefined {
       findLocale(region.startsWith(ofPage[0] ?? '') ? region : ofPage[0]!),
     ),
     html,
-    wordCount: countWords(words),
+    wordCount,
+    isCut: isCutForGuests(document, wordCount),
     feedUrl: feedLink ? parseUrl(feedLink, base)?.href : undefined,
   }
 }

@@ -585,6 +585,14 @@ test.each([
     `<div class="a"><h1>Tides</h1>${line(0)}${prose}</div><div class="b"><h2>Line 1</h2></div><div class="c"><p>Line 2: from nine to noon</p></div><div class="d"><a href="/">menu</a></div>`,
   ],
   [
+    'a list of contents with its name',
+    `<article><h1>Tides</h1>${line(0)}<div><div><p>menu</p></div><nav><a href="#a">menu</a></nav></div><h2 id="a">Line 1</h2>${prose}</article>`,
+  ],
+  [
+    'short sentences beside a dialog and a way to the comments',
+    `<article><h1>Tides</h1><div><p>Line 0.</p><dialog><a href="#a">menu</a></dialog></div>${prose}<div><p>Line 1.</p><nav><a href="#a">menu</a></nav></div><h2 id="a">Line 2</h2>${line(3)}</article>`,
+  ],
+  [
     'a recipe in columns that leads to another one',
     `<article><h1>Tides</h1>${line(0)}<div><div class="sidebar"><h2>Line 1</h2><ul><li>Three leeks, cut as thin as the knife allows</li><li><a href="/stock">Line 2: some stock</a></li></ul></div><div>${line(3)}${prose}</div></div></article>`,
   ],

@@ -62,6 +62,8 @@ export function findText(
   for (const part of document.body.querySelectorAll(TOOLS)) {
     if (part.localName === 'nav' && (part.querySelector(OWN_PAGE) ?? holdsText(part))) {
       renameElement(part, 'div')
+    } else if (isContentsWithName(part)) {
+      part.parentElement!.remove()
     } else {
       part.remove()
     }
@@ -106,6 +108,21 @@ export function findText(
   leaveOutEdges(text, opening, sizes, host)
   unfoldEmptied(text)
   return text
+}
+
+/** As much as a heading says, and no sentence. */
+const NAME = /^.{0,40}(?<![.!?…。])$/su
+
+/** Posts have their list of contents below a heading that says so. */
+function isContentsWithName(part: Element): boolean {
+  const box = part.parentElement!
+  return (
+    part.localName === 'nav' &&
+    box.localName === 'div' &&
+    !box.querySelector('h1, img') &&
+    [...listTargets(part)].some((id) => part.ownerDocument.getElementById(id)?.closest(HEADINGS)) &&
+    NAME.test(box.textContent!.replace(part.textContent!, '').trim())
+  )
 }
 
 /** Some programs put the picture of a text between the site's head and the box with the text. */

@@ -23,12 +23,19 @@ const listLines = (html: string): string[] =>
  */
 export function getKeptShare(html: string, earlier: string): number {
   const pictures = listPictures(html)
+  return listPictures(earlier).every((it) => pictures.includes(it))
+    ? getKeptWords(html, earlier)
+    : 0
+}
+
+/** The same for words alone: sites may give their pictures new addresses each time. */
+export function getKeptWords(html: string, earlier: string): number {
   const letters = getLetters(listLines(html).join(''))
   const sentences = uniq(listLines(earlier).flatMap((it) => it.split(SENTENCE_END)))
     .filter((it) => !TIME_OF_PAGE.test(it))
     .map(getLetters)
     .filter(Boolean)
-  if (sentences.length === 0 || !listPictures(earlier).every((it) => pictures.includes(it))) {
+  if (sentences.length === 0) {
     return 0
   }
   const kept = sentences.filter((it) => letters.includes(it))

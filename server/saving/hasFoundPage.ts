@@ -16,6 +16,14 @@ const HEADLINE = /([\p{L}\p{M}\d]+[-_]){2,}[\p{L}\p{M}\d]+[^/]*\/?$/u
 /** As old archives number their pages. */
 const NUMBERED = /\/([\w.]*\?\w+=)?\d+(\.\w+)?$/
 
+export function isShownInstead(address: string): boolean {
+  const { host, pathname } = new URL(address)
+  return pathname === '/' || INSTEAD.test(host + pathname)
+}
+
+/** As in "/news". */
+export const isSection = (address: string): boolean => !/[-_\d]/.test(new URL(address).pathname)
+
 /** Whether a link has led to the page that it stands for, and not to what its site shows in place of that. */
 export function hasFoundPage(link: string, address: string): boolean {
   const [from, to] = [new URL(link), new URL(address)]
@@ -29,15 +37,14 @@ export function hasFoundPage(link: string, address: string): boolean {
     return isNamed || findQuery(link) === findQuery(address)
   }
   // What else a site leads to on its own may be anything.
-  if (from.host === to.host || to.pathname === '/' || INSTEAD.test(to.host + to.pathname)) {
+  if (from.host === to.host || isShownInstead(address)) {
     return false
   }
   const found = decode(to.pathname)
   if (isNamed) {
     return found.toLowerCase().includes(name.toLowerCase()) || HEADLINE.test(found)
   }
-  const isSection = !/[-_\d]/.test(to.pathname)
-  return !isSection || !NUMBERED.test(from.pathname + from.search)
+  return !isSection(address) || !NUMBERED.test(from.pathname + from.search)
 }
 
 const findQuery = (address: string) => /[?#].*/.exec(identifyPage(address))?.[0]

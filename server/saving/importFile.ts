@@ -12,9 +12,15 @@ import { readOrThrow } from './UnreadableFileError'
 /** A manual of some thousand drawn pages is honest work. */
 const pdfThread = new Thread<typeof readOrRefuse>('server/pdfs/pdfThread.ts', { seconds: 600 })
 
+interface ImportedFile {
+  /** What the file says about itself. */
+  found: Partial<Document>
+  /** Each month's bill names the same page, and each lecture the first one that it was made from. */
+  isNamedLikeAnother: boolean
+}
+
 /**
- * Opens a PDF or an EPUB, whatever it is called, and keeps the file. Gives what the file says about
- * itself; nothing when it is neither. `fileName`: without its ending, and empty where there is none.
+ * Opens a PDF or an EPUB, whatever it is called, and keeps the file. Gives nothing when it is neither.
  *
  * @throws UnreadableFileError
  */
@@ -23,8 +29,7 @@ export async function importFile(
   library: Library,
   bytes: Buffer,
   contentId: string,
-  fileName: string,
-): Promise<Partial<Document> | undefined> {
+): Promise<ImportedFile | undefined> {
   const category = kindOfFile(bytes)
   if (!category) {
     return undefined
@@ -33,13 +38,12 @@ export async function importFile(
     epub: () => importEpub(server, library, bytes, contentId),
     pdf: () => importPdf(library, bytes, contentId),
   }
-  const { title, ...fields } = await importOf[category]()
+  const found = { category, ...(await importOf[category]()) }
   await server.files.write(library.accountId, rawFileName(contentId), bytes)
-  // Each month's bill names the same page, and each lecture the first one that it was made from.
-  const isOfAnother =
-    /\p{L}{3}/u.test(fileName) &&
-    library.liveDocuments().some((it) => it.category === category && it.title === title)
-  return { category, ...fields, ...(title && !isOfAnother && { title }) }
+  const isNamedLikeAnother = library
+    .liveDocuments()
+    .some((it) => it.category === category && it.title === found.title)
+  return { found, isNamedLikeAnother }
 }
 
 /** @throws UnreadableFileError */

@@ -11,6 +11,9 @@ const MOST_AROUND = 1000
 /** Such as a paragraph that now stands in the middle of the passage. */
 const MOST_WRITTEN_IN = 1000
 
+/** Letters at either end, by which such a passage is known again. */
+const ENOUGH_AT_END = 30
+
 /** Without white space, which differs with the layout. */
 interface Text {
   root: Node
@@ -80,25 +83,41 @@ function readText(html: string): Text {
 
 /** The same word may stand at the same node of another text, but hardly with as many letters before it. */
 function findItsText(texts: (() => Text)[], highlight: Document): Text | undefined {
-  const isItsText = (text: () => Text) => {
-    const place = findPlace(text(), highlight)
-    return text().letters.startsWith(toLetters(highlight.content!), place)
-  }
+  const isItsText = (text: () => Text) => hasWholeAtPlace(text(), highlight)
   const hasItsOffset = (text: () => Text) =>
     countLetters(text(), highlight.offset ?? 0) === findPlace(text(), highlight)
-  const found = texts.find((it) => isItsText(it) && hasItsOffset(it)) ?? texts.find(isItsText)
+  const found =
+    texts.find((it) => isItsText(it) && hasItsOffset(it)) ??
+    texts.find(isItsText) ??
+    texts.find((it) => hasItsOffset(it) && hasEndsAtPlace(it(), highlight))
   return found?.()
+}
+
+const hasWholeAtPlace = (text: Text, highlight: Document): boolean =>
+  text.letters.startsWith(toLetters(highlight.content!), findPlace(text, highlight))
+
+/** Of a passage that has moved before, and got a paragraph in its middle then. */
+function hasEndsAtPlace(text: Text, highlight: Document): boolean {
+  const letters = toLetters(highlight.content!)
+  const there = text.letters.slice(findPlace(text, highlight), findEnd(text, highlight))
+  const count = Math.min(ENOUGH_AT_END, Math.ceil(letters.length / 2))
+  return there.startsWith(letters.slice(0, count)) && there.endsWith(letters.slice(-count))
 }
 
 const findPlace = (text: Text, place: Pick<Document, 'location'>): number =>
   countLetters(text, countBefore(text.root, getStart(place)))
+
+const findEnd = (text: Text, { location = '' }: Document): number =>
+  findPlace(text, { location: location.split(',')[1] })
 
 const countLetters = ({ offsets }: Text, offset: number): number => sortedIndex(offsets, offset)
 
 /** Its first and last letter in the other text. */
 function follow(highlight: Document, from: Text, to: Text): [number, number] | undefined {
   const start = findPlace(from, highlight)
-  const { length } = toLetters(highlight.content!)
+  const length = hasWholeAtPlace(from, highlight)
+    ? toLetters(highlight.content!).length
+    : findEnd(from, highlight) - start
   const find = (place: number, count: number) => findAgain(from.letters, place, count, to.letters)
   const whole = find(start, length)
   if (whole !== undefined) {

@@ -278,6 +278,10 @@ test('highlights and the reader stay at their own sentence when a page grows, al
     )
     expect(places).toEqual(moved)
   }
+  // By now a sentence stands amid the last passage.
+  await client.push([{ op: 'replace', path: `/documents/${parent}/saved_at`, value: 1 }])
+  await saveWith(report('Cork') + grown)
+  expect((await client.pull()).documents['first2']!.location).toBe('0/8:17,0/8:51')
 })
 
 test.each([
@@ -301,6 +305,38 @@ test.each([
     expect((await client.pull()).documents[id]).toMatchObject({ category: 'pdf', title })
   },
 )
+
+test('PDFs behind links that all have one title are told apart', async () => {
+  const headings: Record<string, string> = {
+    '/one.pdf': 'Abstract',
+    '/summer-term.pdf': 'Abstract',
+    '/02.pdf': 'Abstract',
+    '/download?id=3': 'Lecture 3: what hashes are for',
+    '/download?id=4': 'Abstract',
+  }
+  answer = ({ url }, response) => {
+    const heading = `BT /F 30 Tf 60 700 Td (${headings[url!]}) Tj ET`
+    const text = writeLines([`This is ${url}.`, 'It is old.']).replace('60 700', '60 600')
+    response.end(
+      writePdf([{ content: `${heading} ${text}` }], { trailer: '/Info<</Title(Sorting)>>' }),
+    )
+  }
+  const client = new TestClient(host.server)
+  const titles: unknown[] = []
+  for (const path of Object.keys(headings)) {
+    const saved = await client.post('/ombrel/api/add/', { url: site.address + path })
+    const { id } = (await saved.json()) as { id: string }
+    await host.server.controls.finishJobs()
+    titles.push((await client.pull()).documents[id]!.title)
+  }
+  expect(titles).toEqual([
+    'Sorting',
+    'summer-term',
+    'Sorting 02',
+    'Lecture 3: what hashes are for',
+    'Sorting',
+  ])
+})
 
 test('a PDF that says something else when it is saved again becomes a document of its own', async () => {
   const client = new TestClient(host.server)
@@ -333,6 +369,54 @@ test('a PDF that says something else when it is saved again becomes a document o
         { op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' },
       ]),
     )
+  }
+})
+
+test('a page with another text when it is saved again becomes a document of its own', async () => {
+  const client = new TestClient(host.server)
+  const write = (day: string) =>
+    `<article><h1>Canteen</h1><p>${day} there is soup of ${day} and bread.</p><p>After that, ${day} cake.</p></article>`
+  const asOf =
+    (day: string): RequestListener =>
+    (_, response) =>
+      response.end(write(day))
+  const cases: [path: string, again: RequestListener, documents: number][] = [
+    ['/menu', asOf('Tuesday'), 2],
+    ['/same', asOf('Monday'), 1],
+    ['/stub', (_, response) => response.end('<p>Please sign in.</p>'), 1],
+    [
+      '/latest',
+      (request, response) =>
+        request.url === '/latest'
+          ? response.writeHead(302, { location: '/issue-49' }).end()
+          : asOf('Friday')(request, response),
+      2,
+    ],
+    ...['/', '/news'].map((location): (typeof cases)[number] => [
+      `/gone?to=${location}`,
+      (request, response) =>
+        request.url!.startsWith('/gone')
+          ? response.writeHead(302, { location }).end()
+          : asOf('Any day')(request, response),
+      1,
+    ]),
+  ]
+  for (const [path, again, count] of cases) {
+    const url = site.address + path
+    answer = asOf('Monday')
+    const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
+    await host.server.controls.finishJobs()
+    await client.pull()
+    // Not just now, or it would be one request that came twice.
+    await client.push([
+      { op: 'replace', path: `/documents/${id}/saved_at`, value: 1 },
+      { op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' },
+    ])
+    answer = again
+    await client.post('/ombrel/api/add/', { url })
+    await host.server.controls.finishJobs()
+    const documents = Object.values((await client.pull()).documents).filter((it) => it.url === url)
+    expect([path, documents.length]).toEqual([path, count])
   }
 })
 

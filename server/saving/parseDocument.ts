@@ -1,4 +1,5 @@
 import { merge, uniq, without } from 'lodash-es'
+import { identifyPage } from '../../src/foundations/text/identifyPage'
 import { parseFragment } from '../content/contentDom'
 import { type KnownFeed, rememberFeed } from '../feeds/knownFeeds'
 import type { Category, Content, Document } from '../library/documentTypes'
@@ -9,8 +10,8 @@ import { runAutomaticPrompts } from '../whisperkind/runAutomaticPrompts'
 import { decodeText } from './decodeText'
 import type { Article } from './extractArticle'
 import { FetchError, type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
-import { getKeptShare } from './getKeptShare'
-import { hasFoundPage } from './hasFoundPage'
+import { getKeptShare, getKeptWords } from './getKeptShare'
+import { hasFoundPage, isSection, isShownInstead } from './hasFoundPage'
 import { importFile } from './importFile'
 import { moveHighlights, moveReader } from './moveHighlights'
 import { readArticle } from './readArticle'
@@ -22,6 +23,9 @@ import { textToPage } from './textToPage'
 
 /** For highlights of devices that were offline meanwhile. */
 const MOST_EARLIER_TEXTS = 5
+
+/** Less than this of it stands in the one before. */
+const SHARE_OF_ANOTHER_TEXT = 0.5
 
 /** What the page says of itself is known all the same. */
 class NoTextError extends Error {
@@ -208,14 +212,23 @@ async function readPageAt(
     putContent({ status: 'success', html })
     return merge(document, asFound(url, address))
   }
-  const [, name = ''] = /^(.+)\.(pdf|epub)$/i.exec(file?.name ?? '') ?? []
-  const imported = file && (await importFile(server, library, file.bytes, contentId, name))
+  const imported = file && (await importFile(server, library, file.bytes, contentId))
   if (imported) {
-    const title = imported.title || nameFile(name, findHeading(library, contentId)) || url
-    return { ...imported, title: shorten(title, 350) }
+    const { found, isNamedLikeAnother } = imported
+    const [, name = ''] = /^(.+)\.(pdf|epub)$/i.exec(file.name) ?? []
+    const heading = findHeading(library, contentId)
+    const title =
+      found.title && isNamedLikeAnother
+        ? nameApart(found.title, name, heading)
+        : found.title || nameFile(name, heading) || url
+    return { ...found, title: shorten(title, 350) }
   }
   const article = await (file ? readPage(file) : findArticle(givenHtml!, address))
-  putContent({ status: 'success', html: article.html })
+  putContent({
+    status: 'success',
+    html: article.html,
+    truncated_paywall_article: article.isCut,
+  })
   if (article.feedUrl) {
     const feed: Omit<KnownFeed, 'domain'> = {
       url: article.feedUrl,
@@ -247,11 +260,19 @@ const describe = (article: Article): Partial<Document> => ({
 
 /** Some archives only number their files. Few words may stand over all that somebody sends, such as "Invoice". */
 function nameFile(name: string, heading: string): string {
-  if (!heading || /^\p{L}+$|\p{L}{3}/u.test(name)) {
+  if (!heading || hasWord(name) || /^\p{L}+$/u.test(name)) {
     return name
   }
   const isOfPaper = /^\d{4}\.\d{4,5}(v\d+)?$/.test(name)
   return heading.split(' ').length < 4 && !isOfPaper ? `${heading} ${name}`.trim() : heading
+}
+
+/** For a file whose title another one has. A single word, such as "Abstract", stands over many, too. */
+function nameApart(title: string, name: string, heading: string): string {
+  if (hasWord(name)) {
+    return name
+  }
+  return heading.split(' ').length > 3 ? heading : `${title} ${name}`.trim()
 }
 
 /** Papers begin with their title, which few name elsewhere in the file. */
@@ -259,8 +280,10 @@ function findHeading(library: Library, contentId: string): string {
   const start = library.contents.get(contentId)?.value.html.slice(0, 5000) ?? ''
   const heading = [...parseFragment(start).children].slice(0, 4).find((it) => it.matches('h2'))
   const words = heading?.textContent ?? ''
-  return /\p{L}{3}/u.test(words) ? words : ''
+  return hasWord(words) ? words : ''
 }
+
+const hasWord = (text: string): boolean => /\p{L}{3}/u.test(text)
 
 async function readPage({ url, bytes, charset, contentType }: FetchedFile): Promise<Article> {
   if (!isText(contentType)) {
@@ -283,17 +306,39 @@ async function findArticle(page: string, address: string): Promise<Article> {
   return article
 }
 
-/** Reads a saved page once more, and takes its text where that holds all that is there. */
-export async function renewPage(library: Library, documentId: string): Promise<void> {
-  const { url = '', parsed_doc_id } = library.anyDocument(documentId) ?? {}
-  const article = await fetchArticle(url, library.languages).catch((error: Error) => {
+/**
+ * Reads a saved page once more, and takes its text where that holds all that is there.
+ *
+ * @returns Whether another text stands there by now. One that is much shorter may ask to sign in or to pay.
+ */
+export async function renewPage(
+  library: Library,
+  documentId: string,
+  link?: string,
+): Promise<boolean> {
+  const { url = '', parsed_doc_id, word_count } = library.anyDocument(documentId) ?? {}
+  const address = link ?? url
+  const article = await fetchArticle(address, library.languages).catch((error: Error) => {
     log.warn('A page could not be read again and stays as it was', { reason: error.message })
     return undefined
   })
   const content = library.contents.get(String(parsed_doc_id))?.value
-  if (article && content && getKeptShare(article.html, content.html) === 1) {
-    takeText(library, documentId, article)
+  if (!article || !content) {
+    return false
   }
+  if (getKeptShare(article.html, content.html) === 1) {
+    takeText(library, documentId, article)
+    return false
+  }
+  const isFound =
+    identifyPage(article.address) === identifyPage(address) ||
+    !(isShownInstead(article.address) || isSection(article.address))
+  return (
+    isFound &&
+    !article.isCut &&
+    article.wordCount > (word_count ?? 0) / 2 &&
+    getKeptWords(content.html, article.html) < SHARE_OF_ANOTHER_TEXT
+  )
 }
 
 export async function fetchArticle(
@@ -308,14 +353,14 @@ export async function fetchArticle(
 export function takeText(
   library: Library,
   documentId: string,
-  { html, wordCount }: Pick<Article, 'html' | 'wordCount'>,
+  { html, wordCount, isCut }: Pick<Article, 'html' | 'wordCount' | 'isCut'>,
 ): void {
   library.change((draft) => {
     const document = draft.document(documentId)!
     const contentId = String(document.parsed_doc_id)
     const content = library.contents.get(contentId)!.value
     const earlier = without(uniq(draft.readTexts(contentId)), html)
-    draft.putContent({ ...content, html })
+    draft.putContent({ ...content, html, truncated_paywall_article: isCut })
     draft.earlierTexts.set(contentId, earlier.slice(0, MOST_EARLIER_TEXTS))
     document.word_count = wordCount
     touchContent(document)

@@ -2,14 +2,14 @@ import { Hono } from 'hono'
 import { identifyPage, isSavedAs } from '../../src/foundations/text/identifyPage'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
-import { firstLibraryLocation, newDocument } from '../library/newDocument'
+import { firstLibraryLocation } from '../library/newDocument'
 import { requireSession } from '../requireSession'
 import type { RequestEnv, ServerContext } from '../serverContext'
+import { addPage } from './addPage'
 import { FetchError, findWebAddress } from './fetchFromWeb'
-import { categoryOfAddress, hasFailed, parseDocument, renewPage } from './parseDocument'
-import { saveChangedPdf } from './saveChangedPdf'
+import { hasFailed, parseDocument } from './parseDocument'
 import { findSavableAddress, findSavedPage, isPage } from './savedPages'
-import { shorten } from './shorten'
+import { saveIfChanged } from './saveIfChanged'
 
 /** Whoever got no answer soon asks once more. */
 const REPEATED_WITHIN_MS = 600_000
@@ -55,22 +55,13 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
       // The app that made it may never have come to ask for its text.
       if (!saved.parsed_doc_id || hasFailed(library, saved)) {
         server.jobs.inBackground(() => parseDocument(server, library, saved.id))
-      } else if (isSavedAnew && saved.category === 'article') {
-        server.jobs.inBackground(() => renewPage(library, saved.id))
-      } else if (isSavedAnew && saved.category === 'pdf') {
-        server.jobs.inBackground(() => saveChangedPdf(server, library, saved))
+      } else if (isSavedAnew && ['article', 'pdf'].includes(saved.category)) {
+        server.jobs.inBackground(() => saveIfChanged(server, library, saved, url))
       }
       return c.json({ id: saved.id })
     }
-    const document = newDocument({
-      url,
-      title: shorten(url, 350),
-      category: categoryOfAddress(url),
-      triage_status: firstLibraryLocation(library.state),
-      source: String(body?.source ?? '').slice(0, 50),
-      saved_at: askedAt,
-    })
-    library.change((draft) => draft.putDocument(document))
+    const source = String(body?.source ?? '').slice(0, 50)
+    const document = addPage(library, url, { source, saved_at: askedAt })
     server.jobs.inBackground(() => parseDocument(server, library, document.id))
     return c.json({ id: document.id })
   })

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { difference, uniq } from 'lodash-es'
+import { countBy, difference, isEqual, uniq } from 'lodash-es'
 import { identifyPage, listAddresses } from '../../src/foundations/text/identifyPage'
 import { toHtml } from '../feeds/feedTexts'
 import type { Document } from '../library/documentTypes'
@@ -21,13 +21,18 @@ import type { ImportedPage } from './readInstapaperList'
 /** Marks documents that wait for their turn to be read. */
 export const IMPORT_SOURCE = 'Ombrel import'
 
+/** The links of deleted pages that the last list was said to have, and until when that is fresh. */
+const leftDeleted = new WeakMap<Library, { links: string[]; end: number }>()
+const FRESH_MS = 600_000
+
 /**
  * Saves a list from elsewhere. Pages that the library has stay where they are, and are read again if that had failed.
  * What such a page brings, notes and tags, is added to the document of its very address, or saved with one of its own.
  * Where an address is too long to be stored, the text of the document is the link; where it leads nowhere, what was
  * marked.
  *
- * Pages that a list has brought before and that were deleted since stay so, unless it has more of them now.
+ * Pages that a list has brought before and that were deleted since stay so, unless it has more of them now, or comes
+ * again right after that was said.
  *
  * @returns How many stay deleted.
  */
@@ -58,10 +63,21 @@ export async function savePages(
   )
   const broughtBefore = found.filter(({ link }) => library.broughtByLists.has(link))
   const deleted = new Set(broughtBefore.filter(({ key }) => !known.has(key)))
+  const last = leftDeleted.get(library)
+  const isSameList =
+    last !== undefined &&
+    Date.now() < last.end &&
+    broughtBefore.length === found.length &&
+    isEqual(
+      Array.from(deleted, ({ link }) => link),
+      last.links,
+    )
   // Whoever has deleted all of a list and takes it once more wants it back.
-  const areWantedBack = deleted.size === found.length
-  const startedAt = Date.now()
-  let stayingDeleted = 0
+  const areWantedBack = deleted.size === found.length || isSameList
+  const stayingDeleted: string[] = []
+  // Lists show the newest first: pages of one time, or without any, would stand in any order.
+  const startedAt = Date.now() - found.length
+  const leftOfTime = countBy(found, ({ savedAt }) => savedAt)
   const documents: { link: string; document: Document }[] = []
   const additions: (Pick<News, 'tags' | 'passages'> & { id: string })[] = []
   const brought = new Map<string, string[]>()
@@ -75,7 +91,7 @@ export async function savePages(
       additions.push({ id, ...news })
     }
     if (deleted.has(page) && !areWantedBack && !bringsMore) {
-      stayingDeleted++
+      stayingDeleted.push(link)
       continue
     }
     if (id || (known.has(key) && !(url && bringsMore))) {
@@ -89,8 +105,7 @@ export async function savePages(
       source: IMPORT_SOURCE,
       tags: makeTags(tags),
       notes,
-      // Lists show the newest first: pages without a time would stand in any order.
-      saved_at: savedAt ?? startedAt - documents.length,
+      saved_at: (savedAt ?? startedAt) + --leftOfTime[String(savedAt)]!,
     })
     documents.push({ link, document })
     known.add(key)
@@ -120,7 +135,8 @@ export async function savePages(
   })
   const ids = uniq([...failed, ...documents.map(({ document }) => document)].map(({ id }) => id))
   void server.jobs.inBackground(() => parseDocuments(server, library, ids))
-  return stayingDeleted
+  leftDeleted.set(library, { links: stayingDeleted, end: Date.now() + FRESH_MS })
+  return stayingDeleted.length
 }
 
 function addPassages(notes: string, passages: string[]): string {

@@ -202,15 +202,17 @@ async function addDocument(
   fileName: string,
 ): Promise<void> {
   const contentId = String(server.clock.stamp())
-  const title = titleOfFile(fileName)
-  const found = await importFile(server, library, bytes, contentId, title)
-  if (!found) {
+  const imported = await importFile(server, library, bytes, contentId)
+  if (!imported) {
     throw new UnreadableFileError(UNKNOWN_KIND)
   }
+  const { found, isNamedLikeAnother } = imported
+  const title = shorten(titleOfFile(fileName), 350)
   const document = newDocument({
-    title: shorten(title, 350),
+    title,
     source: 'Ombrel upload',
     ...Object.fromEntries(Object.entries(found).filter(([, value]) => value !== '')),
+    ...(isNamedLikeAnother && { title }),
     category: found.category!,
     triage_status: firstLibraryLocation(library.state),
     url: `${server.address}/ombrel/document_raw_content/${contentId}`,

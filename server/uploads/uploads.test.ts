@@ -66,13 +66,13 @@ test('a file from a Mac gets its name as people type it', async () => {
 
 test('bills that all name the same page keep the names of their files', async () => {
   const client = new TestClient(host.server)
-  for (const month of ['03', '04']) {
-    const pages = [{ content: writeLines([`Due in ${month}`]) }]
+  for (const name of ['Electricity 03', 'Electricity 04', '2026-05']) {
+    const pages = [{ content: writeLines([`Due after ${name}`]) }]
     const bill = writePdf(pages, { trailer: '/Info<</Title(My account)>>' })
-    await client.upload(`Electricity ${month}.pdf`, bill)
+    await client.upload(`${name}.pdf`, bill)
   }
   const titles = Object.values((await client.pull()).documents).map(({ title }) => title)
-  expect(titles).toEqual(expect.arrayContaining(['My account', 'Electricity 04']))
+  expect(titles).toEqual(expect.arrayContaining(['My account', 'Electricity 04', '2026-05']))
 })
 
 test('a PDF that is cut short is refused with its reason', async () => {
@@ -316,21 +316,24 @@ test('a page is known by the link of the list that has led to it', async () => {
   expect(saved).toMatchObject([{ id, notes: 'Low' }])
 })
 
-test('pages without a time stand in the order of their list', async () => {
-  const client = new TestClient(host.server)
-  const urls = ['a', 'b', 'c', 'd', 'e', 'f'].map(
-    (name) => `${host.server.address}/lessons/${name}`,
-  )
-  await importList(
-    client,
-    urls.map((url) => `${url},,,,`),
-  )
-  const saved = Object.values((await client.pull()).documents).filter(({ url }) =>
-    urls.includes(url!),
-  )
-  expect(saved.sort((a, b) => b.saved_at - a.saved_at).map(({ url }) => url)).toEqual(urls)
-  expect(new Set(saved.map((it) => it.saved_at)).size).toBe(urls.length)
-})
+test.each(['', '1600000000'])(
+  'pages of the time "%s" stand in the order of their list',
+  async (time) => {
+    const client = new TestClient(host.server)
+    const urls = ['a', 'b', 'c', 'd', 'e', 'f'].map(
+      (name) => `${host.server.address}/lessons${time}/${name}`,
+    )
+    await importList(
+      client,
+      urls.map((url) => `${url},,,,${time}`),
+    )
+    const saved = Object.values((await client.pull()).documents).filter(({ url }) =>
+      urls.includes(url!),
+    )
+    expect(saved.sort((a, b) => b.saved_at - a.saved_at).map(({ url }) => url)).toEqual(urls)
+    expect(new Set(saved.map((it) => it.saved_at)).size).toBe(urls.length)
+  },
+)
 
 test('of a long list, what somebody opens is read next', async () => {
   const client = new TestClient(host.server)
@@ -468,4 +471,12 @@ test('a list that comes again later brings only what is new in it', async () => 
   expect([await find('a'), await find('b'), await find('d')]).toMatchObject([[], [], [{}]])
   await importList(client, lines)
   expect([await find('a'), await find('b')]).toMatchObject([[{}], [{}]])
+
+  // Who was told that a page is left out, and takes the same list at once again, wants it.
+  await client.push([{ op: 'remove', path: `/documents/${(await find('b'))[0]![0]}` }])
+  await importList(client, lines)
+  await importList(client, [...lines, `${url('e')},E,,,,`])
+  expect(await find('b')).toEqual([])
+  await importList(client, [...lines, `${url('e')},E,,,,`])
+  expect(await find('b')).toMatchObject([{}])
 })

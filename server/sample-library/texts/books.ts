@@ -1,4 +1,5 @@
 import type { PictureName } from '../../pictures/paintPicture'
+import { writeLongText } from '../longText'
 
 export interface SampleBook {
   title: string
@@ -137,4 +138,14 @@ export const report = {
       ],
     },
   ],
+}
+
+export const slowWater: SampleBook = {
+  title: 'Slow Water: Six Letters from a Barge',
+  author: 'Ruben Lindqvist',
+  language: 'en',
+  published: '2019-04-01',
+  picture: 'sea-frost-6',
+  summary: 'What a river tells you when you have no engine.',
+  chapters: [{ title: 'Slow Water', text: writeLongText(6, 700, 3) }],
 }

@@ -1,47 +1,51 @@
 import { countBy } from 'lodash-es'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
-import { firstLibraryLocation, newDocument } from '../library/newDocument'
 import { log } from '../log'
 import { rawFileName } from '../pdfs/rawFile'
 import type { PdfText } from '../pdfs/readPdf'
 import type { ServerContext } from '../serverContext'
+import { addPage } from './addPage'
 import { fetchFromWeb } from './fetchFromWeb'
 import { readPdfFile } from './importFile'
 import { kindOfFile } from './kindOfFile'
-import { parseDocument } from './parseDocument'
-import { shorten } from './shorten'
+import { parseDocument, renewPage } from './parseDocument'
 
 const DAY =
   /(\d{1,4}[./-]\d{1,2}[./-]\d{2,4}|\d{1,2}\.? \p{L}{3,}\.? \d{4}|\p{L}{3,}\.? \d{1,2}, \d{4})(,? (at )?\d{1,2}:\d{2}(:\d{2})?)?/gu
 
 /**
- * A bill of fare or a timetable lies under one address, whatever it says by now. What has another text becomes a document
- * of its own: somebody may have marked the one before.
+ * A bill of fare, a timetable or the latest issue lies under one address, whatever it says by now. What has another text
+ * becomes a document of its own: somebody may have marked the one before.
+ *
+ * @param link As it was saved now.
  */
-export async function saveChangedPdf(
+export async function saveIfChanged(
   server: ServerContext,
   library: Library,
-  { url = '', parsed_doc_id, source }: Document,
+  { id, category, parsed_doc_id, source }: Document,
+  link: string,
 ): Promise<void> {
-  const known = await server.files.read(library.accountId, rawFileName(String(parsed_doc_id)))
-  const isChanged = known && (await hasChanged(library, url, known).catch(tellWhyNot))
-  if (!isChanged) {
-    return
+  const isChanged =
+    category === 'pdf'
+      ? await hasPdfChanged(server, library, String(parsed_doc_id), link).catch(tellWhyNot)
+      : await renewPage(library, id, link)
+  if (isChanged) {
+    await parseDocument(server, library, addPage(library, link, { source }).id)
   }
-  const document = newDocument({
-    url,
-    title: shorten(url, 350),
-    category: 'pdf',
-    triage_status: firstLibraryLocation(library.state),
-    source,
-  })
-  library.change((draft) => draft.putDocument(document))
-  await parseDocument(server, library, document.id)
 }
 
-async function hasChanged({ languages }: Library, url: string, known: Buffer): Promise<boolean> {
-  const { bytes } = await fetchFromWeb(url, { languages })
+async function hasPdfChanged(
+  server: ServerContext,
+  { accountId, languages }: Library,
+  contentId: string,
+  link: string,
+): Promise<boolean> {
+  const known = await server.files.read(accountId, rawFileName(contentId))
+  if (!known) {
+    return false
+  }
+  const { bytes } = await fetchFromWeb(link, { languages })
   if (kindOfFile(bytes) !== 'pdf' || known.equals(bytes)) {
     return false
   }
