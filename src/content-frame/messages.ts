@@ -225,8 +225,8 @@ export interface PageMethods {
   mobileUpdateSafeAreaMargins(margins: SafeAreaMargins): void
   mobileUpdateEnhancedYoutubeTranscriptStatus(status?: YouTubeEnhancedTranscriptStatus | null): void
   updateEndOfReadingText(text: string): void
-  /** For the address of an article that a paywall cut off; null hides the banner. */
-  toggleTruncatedArticleBanner(url: string | null): void
+  /** For the address of an article that a paywall cut off; null hides the banner. `helpUrl`: what it leads to. */
+  toggleTruncatedArticleBanner(url: string | null, helpUrl: string): void
   mobileInitTableOfContents(category: Category, toc?: EpubTocEntry[]): void
   mobileRetryLoadImages(): void
   mobileSelectImageElementToHighlight(imageId: string): void

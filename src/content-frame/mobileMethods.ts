@@ -182,9 +182,9 @@ export const mobileMethods: Pick<Served<PageMethods>, MobileMethodName> = {
     keepPlace()
   },
 
-  toggleTruncatedArticleBanner(url) {
+  toggleTruncatedArticleBanner(url, helpUrl) {
     if (url) {
-      addTruncatedArticleMessage()
+      addTruncatedArticleMessage(helpUrl)
     } else {
       removeTruncatedArticleMessage()
     }

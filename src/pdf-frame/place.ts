@@ -111,9 +111,9 @@ export async function showPlace({ page, boxes: [box] }: PdfPlace): Promise<void>
   )
 }
 
-/** Keys scroll only what has the focus, and the window itself has nothing to scroll. */
+/** Keys scroll only what has the focus, and the window itself has nothing to scroll. The Tab key leads back here. */
 export function takeKeys(): void {
-  container.tabIndex = -1
+  container.tabIndex = 0
   addEventListener('focus', () => {
     if (document.activeElement === document.body) {
       container.focus({ preventScroll: true })

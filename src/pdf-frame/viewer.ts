@@ -71,6 +71,10 @@ linkService.setViewer(viewer)
 eventBus.on('pagerender', ({ source }: { source: PDFPageView }) =>
   source.div.setAttribute('aria-label', `Page ${source.id}`),
 )
+// Else the Tab key would go through the texts of all pages, and take the reader along, before it leads to the menu.
+eventBus.on('textlayerrendered', ({ source }: { source: PDFPageView }) => {
+  source.textLayer!.div.tabIndex = -1
+})
 
 export const getPdf = (): PDFDocumentProxy => viewer.pdfDocument!
 

@@ -10,6 +10,7 @@ import { ForegroundEventName } from '#/foundations/foregroundEventName'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
 import { SubMenu } from '#/foundations/screenEnums'
+import { useAppEvent } from '#/foundations/useAppEvent'
 import { contentFrame, useContentFrameEventListener } from '#/page-channel/contentFrameChannel'
 import { onNetworkStateChange } from '#/platform/networkMonitor'
 import { AnnotationBarPopover } from '#/reading/annotationBar/AnnotationBarPopover'
@@ -150,6 +151,12 @@ export const DocumentContainer = memo(function DocumentContainer({
       })
     }
   }, [shouldLoadOmbrelComponents, docId])
+  // Another device may have opened another text since.
+  useAppEvent(
+    'document-gone-on-with',
+    (id: string) =>
+      id === docId && !isDocumentLeft() && setCurrentlyReading(id, { userInteraction: 'unknown' }),
+  )
   useContentFrameEventListener(
     'is-document-ttsable',
     (isTtsable) => setIsDocumentNotTtsable(!isTtsable),

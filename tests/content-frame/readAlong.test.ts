@@ -108,6 +108,20 @@ test('in one scroll, listening starts with the first word shown, also within a p
   expect(await getMarked(WHOLE, [10_000, 0, '', 0, 0])).toBe('Next.')
 })
 
+test('a short text that was heard to its end is heard again from its beginning', async () => {
+  const html = '<p>One two three.</p><p>Four five noon.</p>'
+  const table = getTable(html)
+  await host.openArticle(html)
+  const { methods } = host.gate
+  await methods.setTtsWordBoundariesForVoice({ [WHOLE]: table })
+  await methods.mobileScrollToTtsPosition(WHOLE, getPlace(WHOLE, table.at(-1)!), false)
+  await methods.mobilePlayTtsFromCurrentScrollPosition()
+  expect(await host.waitFor('play-tts-from-element')).toMatchObject({
+    elementIndex: 0,
+    position: table[0]![0],
+  })
+})
+
 test.each([false, true])(
   'who opens a text while its voice is paused stays at their own place (in pages: %s)',
   async (isPaginatedMode) => {

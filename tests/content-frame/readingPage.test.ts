@@ -105,6 +105,25 @@ describe('an article', () => {
     expect(await findThoseInRows()).toEqual([])
   })
 
+  test('a timetable fits the screen, and no icon lies over the figures beside it', async () => {
+    const row = `<tr><th>Old Mill</th>${'<td>10:12</td>'.repeat(6)}</tr>`
+    const sun = `<svg xmlns="http://www.w3.org/2000/svg" width="60" height="60"/>`
+    const day = `<td><img src="data:image/svg+xml,${encodeURIComponent(sun)}"> <b>12°</b></td>`
+    await host.openArticle(
+      `<table>${row.repeat(3)}</table><table><tr>${'<th>Day</th>'.repeat(7)}</tr><tr>${day.repeat(7)}</tr></table>`,
+    )
+    const { x, width } = (await host.page.locator('td').nth(5).boundingBox())!
+    expect(x + width).toBeLessThanOrEqual(SCREEN.width)
+    const edges = await host.page.$$eval('td:has(img)', (cells) =>
+      cells.flatMap((cell) => [
+        cell.getBoundingClientRect().left,
+        Math.max(...[...cell.children].map((it) => it.getBoundingClientRect().right)),
+      ]),
+    )
+    expect(edges).toHaveLength(14)
+    expect(edges).toEqual(edges.toSorted((a, b) => a - b))
+  })
+
   test.each([
     ['998 to 1000', '<ol start="998">', 3],
     ['I to XXIV', '<ol type="I">', 24],
@@ -178,6 +197,21 @@ describe('an article', () => {
     await host.openArticle(paragraphs(3))
     await host.openAgainWith('<p>New words</p>')
     expect(await host.page.textContent('#document-text-content')).toBe('New words')
+  })
+
+  test('the text caret goes on from the place on the screen', async () => {
+    await host.openArticle(paragraphs(60))
+    for (const top of [3000, 500]) {
+      await host.scrollTo(top)
+      await host.page.keyboard.press('ArrowLeft')
+      const { x, y } = await host.page.evaluate(() =>
+        getSelection()!.anchorNode!.parentElement!.getBoundingClientRect().toJSON(),
+      )
+      expect({ top, isShown: x >= 0 && y > -100 && y < SCREEN.height }).toEqual({
+        top,
+        isShown: true,
+      })
+    }
   })
 
   test('reports depths from 0 to 1', async () => {
@@ -631,11 +665,14 @@ test('a picture stands in the header, unless the icon beside it shows the same',
 test('a notice says why an article behind a paywall ends early', async () => {
   await host.openArticle(paragraphs(3))
   const notice = host.page.getByText('Unfortunately, the paywall prevents us')
-  await host.gate.methods.toggleTruncatedArticleBanner('https://example.com/')
+  await host.gate.methods.toggleTruncatedArticleBanner(
+    'https://example.com/',
+    'https://a.example/help',
+  )
   await notice.waitFor()
   await host.page.click('text=read more here')
   expect(host.sent('link-clicked')).toHaveLength(1)
-  await host.gate.methods.toggleTruncatedArticleBanner(null)
+  await host.gate.methods.toggleTruncatedArticleBanner(null, '')
   await notice.waitFor({ state: 'hidden' })
 })
 

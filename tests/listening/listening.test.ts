@@ -270,9 +270,14 @@ test('a paused text that another device reads on goes on from there', async () =
   await startListening(ARTICLE)
   await phone.tap('Pause')
   await playerBecomes({ isPlaying: false })
+  const getPlace = async () => (await getStored(ARTICLE)).currentScrollPosition
+  const placeBefore = await getPlace()
+  await phone.finger.scroll({ x: 200, y: 500 }, { x: 200, y: 400 })
   await phone.back()
   await phone.sees(`Continue: ${ARTICLE}`)
   await phone.sees('Play')
+  // The place on leaving has reached the server: the other device reads on after that.
+  await until(async () => expect(await getPlace()).not.toEqual(placeBefore))
   const place = { scrollDepth: 0.6, serializedPosition: null }
   const { id } = await getStored(ARTICLE)
   server.controls.changeDocument(server.account.email, id, {

@@ -16,6 +16,7 @@ export async function openPdf(phone: Phone, title: Target): Promise<void> {
   await phone.tap(title)
   await phone.page.getByLabel('Table of contents').waitFor({ state: 'attached' })
   await getPages(phone).locator('.textLayer').first().waitFor()
+  await phone.canMove()
 }
 
 export async function closePdf(phone: Phone): Promise<void> {
@@ -62,6 +63,7 @@ export async function select(phone: Phone, word: string, upTo?: string): Promise
     getPages(phone)
       .locator('body')
       .evaluate(() => String(getSelection()))
+  await phone.canMove()
   const { x, y } = await findWord(phone, word)
   await phone.finger.longPress({ x, y }, () =>
     expect.poll(getSelected, { timeout: 10_000 }).toBe(word),

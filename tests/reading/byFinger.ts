@@ -3,10 +3,11 @@ import { FINGER_RADIUS, type Point } from '../finger'
 import type { Phone, Target } from '../openAsPhone'
 import { findWords, getText, showWords } from './reader'
 
-/** Until its text has been drawn. */
+/** Until its text has been drawn and takes touches. */
 export async function openText(phone: Phone, title: Target): Promise<void> {
   await phone.tap(title)
   await getText(phone.page).locator('.document-root:not(.transparent)').waitFor()
+  await phone.canMove()
 }
 
 /** One press of Back, whenever it comes. */
@@ -27,10 +28,21 @@ export async function pressInBars(phone: Phone, label: string): Promise<void> {
   await phone.tap(label)
 }
 
+/** For words that the text has once. */
+export async function lookUp(phone: Phone, words: string): Promise<void> {
+  await pressInBars(phone, 'Document actions')
+  await phone.tap('Find in document')
+  await phone.page.getByPlaceholder('Find on page...').fill(words)
+  await phone.page.keyboard.press('Enter')
+  await phone.sees('1 of 1')
+  await phone.tap('Done')
+}
+
 /** A long press takes the first word. The phone's own handles, which take more, can't be reached. */
 export async function select(phone: Phone, words: string, lastWords = words): Promise<void> {
   const { page, finger } = phone
   const body = getText(page).locator('body')
+  await phone.canMove()
   await showWords(page, words)
   const { start } = await findWords(page, words)
   const { end } = await findWords(page, lastWords)

@@ -119,6 +119,40 @@ test.each([
   expect(readDocument().readingPosition).toEqual(read)
 })
 
+test('in a PDF, the Tab key leads to the menu and leaves the reader on the page', async () => {
+  const { phone } = await startWith(PDF)
+  const { page } = phone
+  await openByKey(phone, PDF)
+  await expect.poll(() => isFocused(page.getByTitle('PDF'))).toBe(true)
+  await getPages(phone).locator('.textLayer').nth(1).waitFor()
+  const pages = getPages(phone).locator('#pages')
+  const getPlace = () => pages.evaluate((it) => it.scrollTop)
+  await page.keyboard.press('PageDown')
+  await expect.poll(getPlace).toBeGreaterThan(0)
+  await comesToRest(getPages(phone).locator('.page').first())
+  const place = await getPlace()
+  await page.keyboard.press('Tab')
+  await expect.poll(() => isFocused(page.getByLabel('Open the menu'))).toBe(true)
+  expect(await getPlace()).toBe(place)
+  await page.keyboard.press('Shift+Tab')
+  await page.keyboard.press('PageUp')
+  await expect.poll(getPlace).toBeLessThan(place)
+})
+
+test('the Space key ticks a tag', async () => {
+  const { phone, readDocument } = await startWith(TEXT)
+  const { page } = phone
+  await openByKey(phone, TEXT)
+  await pressInBars(phone, 'Open the menu')
+  await phone.tap('Notes and tags')
+  await phone.tap(page.getByRole('tab', { name: 'Tags' }))
+  const tag = page.getByRole('checkbox', { checked: false }).first()
+  const name = await tag.innerText()
+  await tag.focus()
+  await page.keyboard.press('Space')
+  await expect.poll(() => Object.keys(readDocument().tags!)).toContain(name)
+})
+
 test('Enter that is held on "Archive" presses it once, and opens no other text', async () => {
   const { phone, readDocument } = await startWith(TEXT)
   const { page } = phone

@@ -218,7 +218,8 @@ test('an episode in a text goes on where it was left', async () => {
     await it.play()
     it.currentTime = 30
   })
-  await expect.poll(getSeconds).toBeGreaterThan(31)
+  // A busy browser tells the place of a sound only now and then.
+  await expect.poll(getSeconds).toBeGreaterThan(33)
   await closeText(phone)
   await openText(phone, 'Episode')
   await expect.poll(getSeconds).toBeGreaterThan(31)

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { openAsPhone } from '../openAsPhone'
-import { openText, pressInBars, select } from './byFinger'
+import { closeText, lookUp, openText, pressInBars, select } from './byFinger'
 import { getText } from './reader'
 
 test('who moves or writes on a text that another device has deleted meanwhile is told that it is gone', async () => {
@@ -89,19 +89,59 @@ test('a second touch on the button below a text archives it no second time, so t
   expect(document?.triage_status).toBe('new')
 })
 
-test('who has a text open that another device reads on is offered the way there', async () => {
+test('a text that lies open is gone on with, wherever others have left it, only by who reads on in it', async () => {
   const server = await serveApp()
   const { email } = server.account
-  const { documents } = await new TestClient(server).pull()
+  const client = new TestClient(server)
+  const { documents } = await client.pull()
   const title = 'How Maps Learned to Admit What They Don’t Know'
-  const { id } = Object.values(documents).find((it) => it.title === title)!
+  const other = 'Getting Started with Ombrel'
+  const [id, otherId] = [title, other].map(
+    (name) => Object.values(documents).find((it) => it.title === name)!.id,
+  ) as [string, string]
   server.controls.changeDocument(email, id, { word_count: 10_000 })
+  const getContinued = () => server.controls.readState(email).currentlyReadingId
   const phone = await openAsPhone(server)
-  await openText(phone, title)
-  const readingPosition = { scrollDepth: 0.8, serializedPosition: null }
-  server.controls.changeDocument(email, id, { readingPosition })
+  /** Another device reads on, and an hour later in another text. */
+  const openUntilOthersRead = async (scrollDepth: number) => {
+    await openText(phone, title)
+    await expect.poll(getContinued).toBe(id)
+    const readingPosition = { scrollDepth, serializedPosition: null }
+    const lastOpenedAt = Date.now() - 3_600_000
+    server.controls.changeDocument(email, id, { readingPosition, lastOpenedAt })
+    await client.push([{ op: 'replace', path: '/currentlyReadingId', value: otherId }])
+    await phone.leaveAndReturn()
+  }
+  await openUntilOthersRead(0.7)
+  await phone.sees(/^Return to .*70/)
   await phone.leaveAndReturn()
+  await closeText(phone)
+  await phone.sees(`Continue: ${other}`)
+
+  await openUntilOthersRead(0.8)
+  const returning = Date.now()
   await phone.tap(/^Return to .*80/)
   await phone.cannotReach(/^Return to/)
-  expect(server.controls.readDocument(email, id)?.readingPosition?.scrollDepth).toBe(0.8)
+  await expect.poll(getContinued).toBe(id)
+  const { readingPosition, lastOpenedAt } = server.controls.readDocument(email, id)!
+  // The screen may reach further than the place.
+  expect(readingPosition?.scrollDepth).toBeGreaterThanOrEqual(0.8)
+  expect(lastOpenedAt).toBeGreaterThanOrEqual(returning)
+})
+
+test('who was led away in a new text returns to its start, also after an undone "Read on from here"', async () => {
+  const server = await serveApp()
+  const { documents } = await new TestClient(server).pull()
+  const { id, title } = Object.values(documents).find((it) => /^The Long River/.test(it.title!))!
+  server.controls.changeDocument(server.account.email, id, {
+    ...{ readingPosition: undefined, currentScrollPosition: undefined },
+    ...{ triage_status: 'new', last_status_update: Date.now() },
+  })
+  const phone = await openAsPhone(server)
+  await openText(phone, title!)
+  await lookUp(phone, '37.')
+  await phone.tap('Read on from here')
+  await phone.tap('Undo')
+  await phone.tap(/^Return to start/)
+  await phone.sees(getText(phone.page).getByRole('heading', { name: title! }))
 })

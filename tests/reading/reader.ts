@@ -11,6 +11,14 @@ export async function openDocument(page: Page, title: string): Promise<void> {
     .locator('.document-root:not(.transparent) #document-text-content p')
     .first()
     .waitFor()
+  await hasSlidIn(page)
+  await page.getByTestId('touchCover').first().waitFor({ state: 'hidden' })
+}
+
+/** Before, whatever is measured in the text moves on. */
+async function hasSlidIn(page: Page): Promise<void> {
+  const frame = page.locator('[data-testid=readingPage] iframe')
+  await (await frame.elementHandle())!.waitForElementState('stable')
 }
 
 /** The highlighted texts of the page, one for each highlight. */
@@ -28,10 +36,8 @@ export const getHighlights = (page: Page) =>
 
 /** Where on the screen the words first occur: just inside their first and their last letter. */
 export async function findWords(page: Page, words: string): Promise<{ start: Point; end: Point }> {
-  const frame = page.locator('[data-testid=readingPage] iframe')
-  // Waits until the document has slid in.
-  await (await frame.elementHandle())!.waitForElementState('stable')
-  const corner = (await frame.boundingBox())!
+  await hasSlidIn(page)
+  const corner = (await page.locator('[data-testid=readingPage] iframe').boundingBox())!
   return getText(page)
     .locator('#document-text-content')
     .evaluate(

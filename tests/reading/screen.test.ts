@@ -7,7 +7,7 @@ import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { openAsPhone, type Phone } from '../openAsPhone'
 import { findTopLine, isOnScreen, readScreen } from '../topLine'
-import { openMenu, pressInBars } from './byFinger'
+import { lookUp, openMenu, pressInBars } from './byFinger'
 import { getText } from './reader'
 
 const CHAPTERS = '/ombrel/api/documents/chunks'
@@ -277,12 +277,7 @@ test('who was led away by a search can return, or read on from there and undo th
     return [readingPosition, currentScrollPosition].map((it) => it!.scrollDepth!.toFixed(1))
   }
   await open(RIVER)
-  await pressInBars(phone, 'Document actions')
-  await phone.tap('Find in document')
-  await phone.page.getByPlaceholder('Find on page...').fill('37.')
-  await phone.page.keyboard.press('Enter')
-  await phone.sees('1 of 1')
-  await phone.tap('Done')
+  await lookUp(phone, '37.')
   await phone.sees(/^Return to 1\d%/)
   // The contents open at the heading being read.
   await pressInBars(phone, 'Table of contents')

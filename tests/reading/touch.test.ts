@@ -36,6 +36,7 @@ test('a highlight is made, noted, resized, merged and parted again with a finger
   await getNoteField(page).fill('Which maps?')
   await phone.back()
   await getNoteField(page).waitFor({ state: 'detached' })
+  await phone.canMove()
   await finger.tap((await findWords(page, 'good map')).start)
 
   // Neither a trembling tap nor a drag onto a mere blank may cost it its words.
@@ -169,7 +170,7 @@ test('a second touch on a button of the bar marks nothing in the text below', as
   await expectHighlights()
 
   // Whoever takes their time means the paragraph.
-  await setTimeout(400)
+  await phone.canMove()
   await finger.tap((await findWords(page, words)).start, 2)
   await expectHighlights(expect.stringMatching(`^${words} keep`))
 })

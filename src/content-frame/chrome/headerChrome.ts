@@ -7,7 +7,6 @@ import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { isPressedImage } from '#/content-frame/pictures/pressedImages'
 import { getScrollingManager, isPageTurnTap } from '#/content-frame/scrolling/scrollingManagers'
 import { isClickWithoutTouch } from '#/content-frame/selection/lastPress'
-import { FAQ_DOC_URL } from '#/foundations/build/appConstants'
 import type { DocumentTag } from '#/foundations/documents/documentTypes'
 import { pluralize } from '#/foundations/text/text'
 
@@ -138,13 +137,13 @@ function hideFailedHighlights(): void {
   getSkeletonElement('failedHighlightsMessage')?.replaceChildren()
 }
 
-export function addTruncatedArticleMessage(): void {
+export function addTruncatedArticleMessage(helpUrl: string): void {
   const container = getSkeletonElement('truncatedArticleMessage')
   if (container) {
     container.classList.remove('hidden')
     container.innerHTML = `
       <p>You saved this paywalled article to Ombrel using only the URL. Unfortunately, the paywall prevents us from accessing the full content.</p>
-      <p>However, on any <b>desktop device</b>, you can use our browser extension to save the article full content (<a href="${FAQ_DOC_URL}">read more here</a>).</p>`
+      <p>However, on any <b>desktop device</b>, you can use our browser extension to save the article full content (<a href="${helpUrl}">read more here</a>).</p>`
   }
 }
 

@@ -6,7 +6,7 @@ import { getServerBaseUrl } from '#/foundations/network/serverBaseUrl'
 const OPENING_TAG = /<[a-z](?:"[^"]*"|[^">])*>/gi
 
 const PAGE_ATTRIBUTES =
-  / (?:data-double-click-token|data-highlight-id|data-qv-digits|data-qv-drawing|data-qv-grid|data-qv-id|data-qv-lost|data-qv-pages|data-qv-picture|data-qv-small|data-qv-tall|data-qv-wide|data-resize-status|id)="[^"]+"/g
+  / (?:data-double-click-token|data-highlight-id|data-qv-digits|data-qv-drawing|data-qv-figures|data-qv-grid|data-qv-id|data-qv-lost|data-qv-pages|data-qv-picture|data-qv-small|data-qv-tall|data-qv-wide|data-resize-status|id)="[^"]+"/g
 const CLASS_ATTRIBUTE = /\sclass="[^"]*"/
 const EMPTY_CLASS_ATTRIBUTE = /\sclass="\s*"/g
 const HIGHLIGHT_TAG = new RegExp(`</?${highlightMarkup.textHighlightTagName}[^>]*>`, 'g')

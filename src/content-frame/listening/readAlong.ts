@@ -15,12 +15,14 @@ import {
   getRangeOfParagraph,
   getSpeakableElements,
   getSpokenParagraphs,
+  type SpokenParagraph,
 } from '#/content-frame/listening/speakableElements'
 import type { PageMethods, PagePosition, SpokenPlace } from '#/content-frame/messages'
 import { getSkeletonElement } from '#/content-frame/opening/skeleton'
 import { pageWindow } from '#/content-frame/pageWindow'
 import { getCharacterOffset } from '#/content-frame/ranges/ranges'
 import { clearSelection, isChoosingText } from '#/content-frame/ranges/selections'
+import { isOnScreen } from '#/content-frame/scrolling/isOnScreen'
 import { getScrollingManager } from '#/content-frame/scrolling/scrollingManagers'
 import { getSelectionInfoFromRange } from '#/content-frame/selection/selectionInfo'
 import type { TtsPosition, WordBoundary } from '#/foundations/documents/documentTypes'
@@ -261,25 +263,42 @@ export async function createHighlightAtTtsPosition(place: SpokenPlace): Promise<
  * `elementIndex` of -1.
  */
 export function playTtsFromCurrentScrollPosition(isAskedAgain = false): void {
-  const manager = getScrollingManager('playTts')
-  const container = manager.currentChunkElement
+  const container = getScrollingManager('playTts').currentChunkElement
   const chunkId = container?.dataset['chunkId']
   if (!container || !chunkId) {
     return
   }
   const paragraphs = getSpokenParagraphs(container)
-  const reached = paragraphs.findIndex((texts) => manager.isAhead(getRangeOfParagraph(texts)))
-  const elementIndex = reached < 0 ? Math.max(0, paragraphs.length - 1) : reached
-  const words = (wordBoundaries[chunkId] ?? []).filter(([, , , , index]) => index >= elementIndex)
-  const next = words.find((boundary) => {
-    const word = findWordIn(paragraphs[boundary[4]] ?? [], toTtsPosition(boundary))
-    return word && manager.isAhead(word)
-  })
-  const isMidway = next !== undefined && next !== words[0]
+  const boundaries = wordBoundaries[chunkId] ?? []
+  const next = findNextSpoken(paragraphs, boundaries)
+  // What was heard to its last word is heard again, from what the screen shows.
+  const lastWord = boundaries.filter(([, , word]) => word !== END_MARKER).at(-1)
+  const isHeardOut = next.word !== undefined && next.word === lastWord
+  const elementIndex = isHeardOut
+    ? paragraphs.findIndex((texts) => isOnScreen(getRangeOfParagraph(texts)))
+    : next.paragraph
+  const firstWord = boundaries.find(([, , , , index]) => index >= elementIndex)
+  const start = isHeardOut ? firstWord : (next.word ?? firstWord)
   portalGate.emit('play-tts-from-element', {
-    elementIndex: isMidway ? -1 : elementIndex,
+    elementIndex: start === firstWord ? elementIndex : -1,
     chunkId,
-    position: (next ?? words[0])?.[0] ?? 0,
+    position: start?.[0] ?? 0,
     isAskedAgain,
   })
+}
+
+/** What the reader has yet to read: the word, unless it has none, and the index of its paragraph. */
+function findNextSpoken(
+  paragraphs: SpokenParagraph[],
+  boundaries: WordBoundary[],
+): { word: WordBoundary | undefined; paragraph: number } {
+  const manager = getScrollingManager('findNextSpoken')
+  const reached = paragraphs.findIndex((texts) => manager.isAhead(getRangeOfParagraph(texts)))
+  const paragraph = reached < 0 ? Math.max(0, paragraphs.length - 1) : reached
+  const word = boundaries.find((boundary) => {
+    const index = boundary[4]
+    const range = index >= paragraph && findWordIn(paragraphs[index] ?? [], toTtsPosition(boundary))
+    return range && manager.isAhead(range)
+  })
+  return { word, paragraph }
 }

@@ -40,14 +40,26 @@ function setUpElements(container: HTMLElement): void {
   markGrids(container)
   container.querySelectorAll('ol').forEach(markLongNumbers)
   container.toggleAttribute('data-qv-picture', isOnlyPicture(container))
-  for (const cell of [...container.querySelectorAll('td, th')].filter(isOnlyPicture)) {
-    cell.setAttribute('data-qv-picture', 'true')
+  for (const cell of container.querySelectorAll('td, th')) {
+    if (isOnlyPicture(cell)) {
+      cell.setAttribute('data-qv-picture', 'true')
+    } else if (isFigures(cell)) {
+      cell.setAttribute('data-qv-figures', 'true')
+    }
   }
 }
 
+/** Such as a time, a price or the name of a day. */
+const MOST_LETTERS_OF_FIGURES = 8
+
+/** A column is not measured by its pictures: beside one, few letters would run into the next. */
+const isFigures = (cell: Element): boolean =>
+  cell.textContent.trim().length <= MOST_LETTERS_OF_FIGURES && !cell.querySelector(PICTURES)
+
+const PICTURES = 'img, svg, video, audio, iframe'
+
 const isOnlyPicture = (container: Element): boolean =>
-  !container.textContent.trim() &&
-  container.querySelectorAll('img, svg, video, audio, iframe').length === 1
+  !container.textContent.trim() && container.querySelectorAll(PICTURES).length === 1
 
 function onChunkShown({ container }: { container: HTMLElement }): void {
   populateOrRepopulateTTSAbleElements(container)

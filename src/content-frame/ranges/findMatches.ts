@@ -1,40 +1,55 @@
 import { isHighlightElement } from '#/content-frame/highlights/markup'
 import { createRange, type DomPosition } from '#/content-frame/ranges/ranges'
 import { getTextNodes } from '#/content-frame/ranges/textNodes'
-import { ACCENTS, findLookalikes, leaveOutAccents } from '#/foundations/text/lookalikes'
+import {
+  ACCENTS,
+  findLookalikes,
+  HALF_NASALS,
+  joinNasals,
+  leaveOutAccents,
+  NASAL,
+} from '#/foundations/text/lookalikes'
 import { VOWEL_MARKS } from '#/foundations/text/vowelMarks'
 
-const MARKS = VOWEL_MARKS + ACCENTS
+/** Below Hindi, Bengali, Punjabi and Odia letters. Many people leave it out. */
+const DOTS = '\\u093c\\u09bc\\u0a3c\\u0b3c'
+const MARKS = VOWEL_MARKS + ACCENTS + DOTS
 /**
  * Soft hyphens, places where a line may end and signs of direction are not seen, and many marks and the half-spaces of
  * Persian not typed.
  */
 const UNTYPED = `\\u00ad\\u200b\\u200c\\u200e\\u200f\\u202a-\\u202e\\u2060\\u2066-\\u2069${MARKS}`
-const TYPED_PARTS = new RegExp(`\\s+|[^\\s${UNTYPED}]`, 'g')
+const TYPED_PARTS = new RegExp(`\\s+|ss|[^\\s${UNTYPED}]`, 'gi')
+
+const NASALS = `(?:[${findLookalikes(NASAL)}]|${Object.values(HALF_NASALS).join('|')})`
 
 /** A blank, a mark or a letter, in every way that looks the same to the reader. */
 function spell(part: string): string {
   if (/\s/.test(part)) {
     return '\\s+'
   }
-  const lookalikes = findLookalikes(part)
+  if (part === NASAL) {
+    return NASALS
+  }
+  if (/^(?:ss|[ßẞ])$/i.test(part)) {
+    return `(?:s[${UNTYPED}]*s|[ßẞ])`
+  }
+  const dotted = DOTTED.filter((letter) => letter.normalize('NFD').startsWith(part)).join('')
+  const lookalikes = findLookalikes(part) ?? (dotted && part + dotted)
   const together = lookalikes ? `[${lookalikes}]` : part.replace(/[.*+?^${}()|[\]\\]/, '\\$&')
   // An accent can be a character of its own.
   const apart = part.normalize('NFD')
   return apart === part ? together : `(?:${together}|${apart})`
 }
 
-/** Hindi, Bengali and Punjabi letters with a dot below, which Unicode parts and never joins again. */
+/** Those that can be one letter with their dot. */
 const DOTTED = [
   ...'\u0958\u0959\u095a\u095b\u095c\u095d\u095e\u095f\u09dc\u09dd\u09df\u0a33\u0a36\u0a59\u0a5a\u0a5b\u0a5e\u0b5c\u0b5d',
 ]
 
-const joinLetters = (text: string): string =>
-  DOTTED.reduce((joined, letter) => joined.replaceAll(letter.normalize('NFD'), letter), text)
-
 /** The source may break its lines anywhere. Phones put a blank behind a word that they have suggested. */
 function makePattern(query: string): RegExp {
-  const typed = joinLetters(writePlain(leaveOutAccents(query.trimEnd() || query)))
+  const typed = joinNasals(writePlain(leaveOutAccents(query.trimEnd() || query)))
   const parts = typed.match(TYPED_PARTS) ?? [query]
   return new RegExp(`${parts.map(spell).join(`[${UNTYPED}]*`)}[${MARKS}]*`, 'gi')
 }

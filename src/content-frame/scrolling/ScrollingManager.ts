@@ -35,6 +35,7 @@ import {
   isArrowToNext,
   removeArrow,
 } from '#/content-frame/scrolling/chapterArrows'
+import { isOnScreen } from '#/content-frame/scrolling/isOnScreen'
 import { PdfPages } from '#/content-frame/scrolling/PdfPages'
 import { Place } from '#/content-frame/scrolling/Place'
 import { calculateRelativeChunkScrollDepthFromTotalScrollDepth } from '#/content-frame/scrolling/scrollDepth'
@@ -181,6 +182,9 @@ export abstract class ScrollingManager {
     })
     this.addEventListener(window, 'keydown', (event) => {
       const move = getKeyMove(event)
+      if (event.key.startsWith('Arrow') && event.target === document.body) {
+        this.startCaretAtPlace()
+      }
       if (event.key === 'Tab') {
         this.onTab()
       } else if (move) {
@@ -620,6 +624,16 @@ export abstract class ScrollingManager {
     }
   }
 
+  /** Else who reads with the browser's text caret would be led back to where it was before a jump. */
+  private startCaretAtPlace(): void {
+    const selection = getSelection()
+    const line = getClosestHTMLElement(selection?.anchorNode)
+    const node = this.place?.position.node
+    if (selection?.isCollapsed && node && !(line && isOnScreen(line))) {
+      selection.collapse(node, 0)
+    }
+  }
+
   // ---- Going somewhere ----
 
   /** Within the chunk on the screen. */
@@ -742,11 +756,6 @@ function getKeyMove(event: KeyboardEvent): KeyMove | undefined {
     target !== document.body && (key === ' ' || !(target as Element).matches('a'))
   const isForBrowser = event.ctrlKey || event.altKey || event.metaKey
   return isForControl || isForBrowser ? undefined : KEY_MOVES[key as keyof typeof KEY_MOVES]
-}
-
-function isOnScreen(target: Element | Range): boolean {
-  const { top, bottom, left, right } = target.getBoundingClientRect()
-  return bottom > 0 && top < innerHeight && right > 0 && left < innerWidth
 }
 
 /** What to bring onto the screen for a place: the whole paragraph where that begins there. */

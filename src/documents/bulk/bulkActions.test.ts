@@ -12,11 +12,13 @@ import {
   doBulkActionOnDocs,
   tellUnfinishedRun,
 } from '#/documents/bulk/bulkRunner'
+import { deleteDocumentsById } from '#/documents/remove/remove'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { updateDocuments } from '#/documents/updateDocument'
-import { DocumentLocation } from '#/foundations/documents/documentEnums'
+import { DocumentLocation, SortKey, SortOrder } from '#/foundations/documents/documentEnums'
 import { shownAlerts } from '#/platform/alerts/index.node'
 import { partingNote } from '#/platform/partingNote'
+import { getListId } from '#/store/lists/sortRules'
 import { globalState } from '#/store/state/globalState'
 
 const ALL = { selector: {} }
@@ -57,9 +59,9 @@ const noteAll = (options: Partial<BulkDocumentAction> = {}) =>
     batchSize: 2,
     options: { eventName: 'test-bulk', ...tap },
     applyBulkActionToBatch: addNotes,
-    createToastOptions: ({ updateResult, updatedDocsCount, totalDocsToUpdateCount }) => ({
+    createToastOptions: ({ eventId, updatedDocsCount, totalDocsToUpdateCount }) => ({
       content: `${updatedDocsCount}/${totalDocsToUpdateCount}`,
-      undoableUserEventId: updateResult.userEvent?.id,
+      undoableUserEventId: eventId,
     }),
     ...options,
   })
@@ -106,6 +108,15 @@ describe('a run', () => {
     await library.pressToastButton()
     await nextBatch()
     await nextBatch()
+    expect(await countNoted()).toBe(0)
+  })
+
+  test('is undone as a whole, too, when somebody else has dealt with its last documents', async () => {
+    await noteAll({ batchSize: 3 })
+    await deleteDocumentsById(['doc-3', 'doc-4'], { eventName: 'test' })
+    await nextBatch()
+    await vi.waitFor(() => expect(library.toasts).toEqual(['3/5', '6/5']))
+    await library.pressToastButton()
     expect(await countNoted()).toBe(0)
   })
 
@@ -208,16 +219,24 @@ test('only a location can be moved to', async () => {
 })
 
 test.each([
-  ['latest', 'last_status_update_desc', [9, 8, 7]],
-  ['oldest', 'last_status_update', [7, 8, 9]],
-])('documents that are moved together keep their order, with the %s on top', async (...row) => {
-  const [, key, times] = row
-  const ids = ['b', 'c', 'a']
-  await library.addDocuments(...ids.map((id, at) => ({ id, last_status_update: times[at]! })))
-  const docQuery = { selector: {}, sort: [{ [`localOnly.indexFields.${key}`]: 'asc' as const }] }
-  await newMoveAllDocsToNewStatus({ docQuery, newStatus: DocumentLocation.Later, options: tap })
-  expect(await database.collections.documents.findIds(docQuery)).toEqual(ids)
-})
+  ['latest', SortOrder.Desc, 'last_status_update_desc'],
+  ['oldest', SortOrder.Asc, 'last_status_update'],
+])(
+  'documents that are moved together keep their order in a list with the %s on top',
+  async (...row) => {
+    const [, order, field] = row
+    const listId = getListId({ filterByDocumentLocation: DocumentLocation.Later })
+    const listSortRules = { [listId]: [{ id: '1', key: SortKey.LastStatusUpdate, order }] }
+    globalState.setState({ client: { ...globalState.getState().client, listSortRules } })
+    const sort = (name: string) => [{ [`localOnly.indexFields.${name}`]: 'asc' as const }]
+    await library.addDocuments(...['b', 'c', 'a'].map((id, saved_at) => ({ id, saved_at })))
+    const docQuery = { selector: {}, sort: sort('saved_at') }
+    await newMoveAllDocsToNewStatus({ docQuery, newStatus: DocumentLocation.Later, options: tap })
+    expect(
+      await database.collections.documents.findIds({ selector: {}, sort: sort(field) }),
+    ).toEqual(['b', 'c', 'a'])
+  },
+)
 
 describe('removing a feed', () => {
   const ofFeed = { source_specific_data: { rss_feed: 'feed' } }

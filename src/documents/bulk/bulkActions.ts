@@ -27,10 +27,12 @@ import {
   mangoSelectorCombinators,
 } from '#/filters-compiler/selectors'
 import { getUIFriendlyNameForDocumentLocation } from '#/foundations/documents/documentAccessors'
-import { DocumentLocation } from '#/foundations/documents/documentEnums'
+import { DocumentLocation, SortKey, SortOrder } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import type { MangoQuery, StateUpdateOptionsWithoutEventName } from '#/foundations/stateTypes'
 import { showAlert } from '#/platform/alerts'
+import { getCurrentSortRule } from '#/store/lists/currentSortRule'
+import { getListId } from '#/store/lists/sortRules'
 import { updateState } from '#/store/state/updateState'
 import { createToast, type ToastOptions } from '#/store/toasts'
 import { type CollectiveChange, FEED_LEFT_EVENT_NAME } from '#/syncing/steeringEvents'
@@ -43,10 +45,10 @@ interface BulkOperation {
 
 const LONGEST_BATCH_MS = 60_000
 
-const undoableToast = (content: string, { updateResult }: BulkProgress): ToastOptions => ({
+const undoableToast = (content: string, { eventId }: BulkProgress): ToastOptions => ({
   content,
   category: 'success',
-  undoableUserEventId: updateResult.userEvent?.id,
+  undoableUserEventId: eventId,
 })
 
 /** Documents that somebody deleted meanwhile are no reason to end the run. */
@@ -66,14 +68,15 @@ export async function newMoveAllDocsToNewStatus({
     return
   }
   const locationName = getUIFriendlyNameForDocumentLocation(newStatus)
-  const [sortedBy = ''] = Object.keys(docQuery?.sort?.[0] ?? {})
-  const step = sortedBy.endsWith('last_status_update') ? 1 : -1
+  const listId = getListId({ filterByDocumentLocation: newStatus })
+  const { key, order } = getCurrentSortRule({ listId })
+  const step = key === SortKey.LastStatusUpdate && order === SortOrder.Asc ? 1 : -1
   let time = Date.now()
   await doBulkActionOnDocs({
     docQuery,
     options: { ...options, eventName: 'move-all-docs-to-new-status' satisfies CollectiveChange },
     applyBulkActionToBatch: (ids, batchOptions) => {
-      // They keep their order, whether the latest stands on top or below.
+      // They keep their order, whether the list that they come to has the latest on top or below.
       const times = new Map(ids.map((id) => [id, (time += step)]))
       const move = (doc: Document) => {
         updateDocumentLocationOfDoc(doc, newStatus)

@@ -47,7 +47,8 @@ export interface BulkDocumentAction {
 }
 
 export interface BulkProgress {
-  updateResult: Partial<DatabaseUpdateResult<unknown>>
+  /** The last one written, with which all of them are taken back. */
+  eventId: string | undefined
   updatedDocsCount: number
   totalDocsToUpdateCount: number
   isFinished: boolean
@@ -184,7 +185,7 @@ async function applyNextBatch({
   if (createToastOptions) {
     createToast(
       createToastOptions({
-        updateResult,
+        eventId: eventIdsSoFar.at(-1),
         updatedDocsCount,
         totalDocsToUpdateCount: ids.length,
         isFinished,

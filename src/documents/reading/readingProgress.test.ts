@@ -9,6 +9,7 @@ import {
   updateScrollPosition,
 } from '#/documents/reading/readingProgress'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { getDocumentOverrideOrReal } from '#/foundations/documents/documentAccessors'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { backgroundGate } from '#/foundations/portalGate'
@@ -46,6 +47,22 @@ test('scrolling in the transcript of a video that was seen leaves the place wher
   await updateScrollPosition('video', { scrollDepth: 0.4, serializedPosition: null }, tracking)
   await updateScrollPosition('video', { scrollDepth: 0.8, serializedPosition: '1:2' }, tracking)
   expect(await getPlace()).toEqual({ scrollDepth: 0.4, serializedPosition: '1:2' })
+})
+
+test('whoever reads on in a text that lay open has opened it again', async () => {
+  const openedAt = Date.now() - 3_600_000
+  const getOpening = async (id: string) => (await library.getDocument(id))?.lastOpenedAt
+  const gone = vi.fn()
+  appEventEmitter.on('document-gone-on-with', gone)
+  await library.addDocuments({ id: 'open', lastOpenedAt: openedAt }, { id: 'unseen' })
+  await updateScrollPosition('open', { scrollDepth: 0.1 }, { ...tracking, madeAt: openedAt + 1 })
+  expect(await getOpening('open')).toBe(openedAt)
+  for (const id of ['open', 'open', 'unseen']) {
+    await updateScrollPosition(id, { scrollDepth: 0.2 }, tracking)
+  }
+  expect(await getOpening('open')).toBeGreaterThan(openedAt)
+  expect(await getOpening('unseen')).toBeUndefined()
+  expect(gone.mock.calls).toEqual([['open']])
 })
 
 test('the place of reading aloud is stored and cleared, never in notes', async () => {

@@ -5,6 +5,7 @@ import {
   updateTTSPositionInDocData,
 } from '#/documents/documentMutators'
 import { type DocumentOperationOptions, updateDocument } from '#/documents/updateDocument'
+import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { isFirstClassDocument, isYouTubeUrl } from '#/foundations/documents/documentPredicates'
 import type { Document, ReadingPosition, TtsPosition } from '#/foundations/documents/documentTypes'
 import { audioPlayer } from '#/platform/audioPlayer'
@@ -55,9 +56,15 @@ export async function updateReadingPosition(
   return result
 }
 
+/** Whoever moves a text that has just opened is still opening it; later, they go on with one that lay open. */
+const OPENING_MS = 15_000
+
 /**
  * The last position, wherever it was. Where somebody has listened to before, as on another device, is no
  * longer the last. Nor is a place that was noted down (`madeAt`) before the text was opened again.
+ *
+ * Whoever goes on with a text that lay open has opened it again: a place that another device sends later, but left
+ * before, must not win. The app hears of it as "document-gone-on-with".
  */
 export async function updateScrollPosition(
   docId: string,
@@ -67,11 +74,16 @@ export async function updateScrollPosition(
   const isSpoken =
     globalState.getState().tts?.playingDocId === docId &&
     !SILENT_STATES.includes(await audioPlayer.getState())
-  return updateDocument(
+  let isGoneOnWith = false
+  const result = await updateDocument(
     docId,
     (doc) => {
       if (options.madeAt && (doc.lastOpenedAt ?? 0) > options.madeAt) {
         return
+      }
+      if (!options.madeAt && doc.lastOpenedAt && Date.now() - doc.lastOpenedAt > OPENING_MS) {
+        doc.lastOpenedAt = Date.now()
+        isGoneOnWith = true
       }
       doc.currentScrollPosition = isPlaceInTranscript(doc, position)
         ? {
@@ -85,6 +97,10 @@ export async function updateScrollPosition(
     },
     { ...options, isUndoable: false },
   )
+  if (isGoneOnWith) {
+    appEventEmitter.emit('document-gone-on-with', docId)
+  }
+  return result
 }
 
 /** Once a video was seen to its end, the stored depth is where its player goes on when it is watched again. */

@@ -299,17 +299,12 @@ export const changeTagsOfAll = (
     options,
     applyBulkActionToBatch: (ids, batchOptions) =>
       updateDocuments(ids, change, { ...batchOptions, errorMessageIfNothingFound: false }),
-    createToastOptions: ({
-      updateResult,
-      updatedDocsCount,
-      totalDocsToUpdateCount,
-      isFinished,
-    }) => ({
+    createToastOptions: ({ eventId, updatedDocsCount, totalDocsToUpdateCount, isFinished }) => ({
       content: isFinished
         ? done
         : `${progress} ${updatedDocsCount} / ${totalDocsToUpdateCount} documents...`,
       category: 'success',
-      undoableUserEventId: updateResult.userEvent?.id,
+      undoableUserEventId: eventId,
     }),
   })
 

@@ -64,6 +64,8 @@ export abstract class AbstractTtsController {
   /** Grows when listening ends or begins anew: what was under way before must not go on. */
   private run = 0
   private startingChunkId: string | undefined
+  /** By the person, their headphones or a call, maybe while the voice is still on its way. */
+  protected isPaused = false
 
   protected abstract _getCurrentTrackIndex(): number
   /** In seconds; 0 while it is not known. */
@@ -145,8 +147,7 @@ export abstract class AbstractTtsController {
     }
     await this.unlessStopped(async () => {
       await this.pause()
-      await this.seek(position, chunkId)
-      await this.play()
+      await this.playAfter(() => this.seek(position, chunkId))
       // Until the player has arrived, the page would follow it to where it was.
       setTimeout(() => void this.setIsAutoScrollingEnabled(true), 500)
     })
@@ -254,8 +255,7 @@ export abstract class AbstractTtsController {
     const isSameTrack = index === this._getCurrentTrackIndex()
     const isAtEnd = length > 0 && Math.abs(length - position) <= END_TOLERANCE_SECONDS
     if (isSameTrack && isAtEnd && this.hasNextTrack()) {
-      await this._skipToTrackByIndex(index + 1)
-      await this.play()
+      await this.playAfter(() => this._skipToTrackByIndex(index + 1))
       return true
     }
     return !isSameTrack
@@ -406,6 +406,7 @@ export abstract class AbstractTtsController {
 
   private async start(docId: string, chunkId: string | undefined, position = 0): Promise<void> {
     this.run++
+    this.isPaused = false
     livePlayback.setState({ isBrokenOff: false })
     await this.unlessStopped(async (isCurrent) => {
       await ensureDefaultPreferences()
@@ -443,7 +444,7 @@ export abstract class AbstractTtsController {
       () => this._skipToTrackByChunkId(chunkId),
       () => beginTtsState(tracks[0]!.docId, chunkId, position),
       () => position !== 0 && this.seekWithinChunkAndRetryUntilSuccessful(position),
-      () => this.play(),
+      () => this.isPaused || this.play(),
     ]
     for (const step of steps) {
       if (isCurrent()) {
@@ -469,6 +470,7 @@ export abstract class AbstractTtsController {
   }
 
   private async _setIsPlaying(isPlaying: boolean): Promise<void> {
+    this.isPaused = !isPlaying
     const state = await this._getTrackPlayerState()
     if (!isPlaying) {
       if (state !== TrackPlayerState.Paused) {
@@ -494,8 +496,16 @@ export abstract class AbstractTtsController {
       await this.seek(length)
       return
     }
-    await this.seek(target)
-    await this.play()
+    await this.playAfter(() => this.seek(target))
+  }
+
+  /** A move can take seconds. Who pauses meanwhile, as a call does, is not to hear the voice at its end. */
+  private async playAfter(move: () => Promise<void>): Promise<void> {
+    this.isPaused = false
+    await move()
+    if (!this.isPaused) {
+      await this.play()
+    }
   }
 
   /** What fails because listening was stopped under it has not failed. */

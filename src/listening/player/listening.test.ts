@@ -319,6 +319,36 @@ test.each([
   expect(await getTrackPlayerState()).toBe(expected)
 })
 
+test.each([
+  ['remote-pause', undefined],
+  ['remote-duck', { paused: true, permanent: false }],
+] as const)('a voice that is still being started stays silent after "%s"', async (name, event) => {
+  player.length = 0
+  const start = ttsController.playDocument('doc', 'one')
+  await vi.waitUntil(() => player.track)
+  await emit(name, event)
+  player.length = 100
+  await start
+  expect(player.state).toBe('paused')
+  await emit('remote-play')
+  expect(player.state).toBe('playing')
+})
+
+test('a jump into the next chapter stays silent after a call that came before it', async () => {
+  await ttsController.playDocument('doc', 'one')
+  player.position = 95
+  const load = vi.spyOn(audioPlayer, 'load').mockImplementation(async (track) => {
+    Object.assign(player, { track, position: 0, length: 0 })
+  })
+  const jump = ttsController.jumpForward()
+  await vi.waitUntil(() => player.track?.chunkId === 'two')
+  await emit('remote-duck', { paused: true, permanent: false })
+  player.length = 100
+  await jump
+  load.mockRestore()
+  expect(player.state).toBe('paused')
+})
+
 test('the place is written every five seconds, by the table of the voice that speaks now', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const hear = async (position: number, afterMs: number) => {

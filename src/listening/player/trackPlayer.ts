@@ -231,7 +231,7 @@ async function writePosition(position: number, duration: number): Promise<void> 
 async function onDuck({ permanent, paused }: AudioEvents['remote-duck']): Promise<void> {
   if (permanent) {
     shouldResumeAfterDuck = false
-    await audioPlayer.pause()
+    await ttsController.pause()
   } else if (paused) {
     const state = await getTrackPlayerState()
     shouldResumeAfterDuck ||=

@@ -222,7 +222,9 @@ class MobileTtsController extends AbstractTtsController {
       await this.seek(position - JUMP_SECONDS)
     }
     await this.updateCurrentPlayingTrackInState()
-    await audioPlayer.play()
+    if (!this.isPaused) {
+      await audioPlayer.play()
+    }
   }
 
   protected async _preloadNextTrack(): Promise<void> {

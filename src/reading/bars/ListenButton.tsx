@@ -5,6 +5,7 @@ import { BarButton } from '#/reading/bars/BarButton'
 import { useStartListening } from '#/reading/listening/useStartListening'
 import { useFocusedPartialDocument } from '#/store/documentHooks'
 import { ListenIcon, StopListeningIcon } from '#/ui/icons/icons'
+import { passOverTouches } from '#/ui/window/TouchGuard'
 
 /** Reads the open document aloud from the paragraph in view, or stops that. */
 export function ListenButton() {
@@ -19,7 +20,11 @@ export function ListenButton() {
     <BarButton
       label={isOff ? 'Listen' : 'Stop listening'}
       icon={isOff ? ListenIcon : StopListeningIcon}
-      onPress={isOff ? startListening : () => void stopTextToSpeech()}
+      onPress={() => {
+        // What starts and what stops it lie at one place.
+        passOverTouches()
+        void (isOff ? startListening() : stopTextToSpeech())
+      }}
       isRaised
     />
   )

@@ -128,6 +128,13 @@ export function DocumentLoadingView({
     }
   }, [isFailing])
   const notice = getLoadingNotice({ ...state, hasFailed })
+  const isUnreadable = notice === 'unreadable'
+  useEffect(() => {
+    if (isUnreadable) {
+      // The server may have it by now: where a site was away, it tries again later.
+      void background.pollLatestState(1)
+    }
+  }, [isUnreadable])
   if (notice === 'nothing') {
     return null
   }

@@ -1,7 +1,8 @@
-import { useEffect } from 'react'
+import { useEffect, useRef } from 'react'
 import { useHighlights } from '#/documents/highlights/highlightHooks'
 import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
+import { FAQ_DOC_URL } from '#/foundations/build/appConstants'
 import { appVersion } from '#/foundations/build/environmentFlags'
 import { getDocumentLanguage } from '#/foundations/documents/documentAccessors'
 import { Category } from '#/foundations/documents/documentEnums'
@@ -108,11 +109,12 @@ export function useCommonWebviewHooks({
     [areHapticsEnabled],
   )
 
-  usePush(
-    canHear && Boolean(readingPosition),
-    () => contentFrame.mobileSetReadingPosition(findStart(readingPosition)),
-    [readingPosition],
-  )
+  // The page hears of a place once there is one, and from then on also when an undo takes that away.
+  const toldOfId = useRef<string>(null)
+  usePush(canHear && (Boolean(readingPosition) || toldOfId.current === id), () => {
+    toldOfId.current = id
+    return contentFrame.mobileSetReadingPosition(findStart(readingPosition))
+  }, [readingPosition, id])
 
   usePush(
     canHear && category !== undefined && (category !== Category.EPUB || chunks.toc !== undefined),
@@ -133,7 +135,7 @@ export function useCommonWebviewHooks({
   const url = doc?.url
   usePush(
     canHear && Boolean(url),
-    () => contentFrame.toggleTruncatedArticleBanner(isCutOff ? url! : null),
+    () => contentFrame.toggleTruncatedArticleBanner(isCutOff ? url! : null, FAQ_DOC_URL),
     [isCutOff, url],
   )
 

@@ -14,7 +14,7 @@ import { useKeyboardHeight } from '#/ui/window/useKeyboardHeight'
 const PROBLEMS: Record<PdfProblem, [string, string]> = {
   'not-downloaded': [
     "Couldn't download this PDF",
-    "It isn't on this device yet. Check your connection and try again.",
+    "It isn't on this device yet. Check your connection and storage, and try again.",
   ],
   'not-served': ["Couldn't download this PDF", "The server doesn't have its file right now."],
   empty: ['This PDF is empty', 'The file has no content.'],

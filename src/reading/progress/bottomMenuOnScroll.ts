@@ -9,12 +9,14 @@ export function shouldBottomMenuOpen({
   scrollDepth,
   scrollDelta,
   playerState,
+  isFollowingVideo,
   isPaginatedMode,
   isTapToShowMenusDisabled,
 }: {
   scrollDepth: number
   scrollDelta: number
   playerState: TrackPlayerState
+  isFollowingVideo: boolean
   isPaginatedMode: boolean
   isTapToShowMenusDisabled: boolean
 }): boolean | undefined {
@@ -24,7 +26,8 @@ export function shouldBottomMenuOpen({
   if (scrollDepth === 1) {
     return true
   }
-  if (playerState !== TrackPlayerState.Off) {
+  // What is heard or seen takes the text along.
+  if (playerState !== TrackPlayerState.Off || isFollowingVideo) {
     return undefined
   }
   if (scrollDelta < SHOWS_FROM && !isPaginatedMode) {

@@ -17,7 +17,12 @@ test('a place in a chunk becomes a place in the document, in which words weigh',
   expect([areFarApart(500, 1000), areFarApart(1001, 500)]).toEqual([false, true])
 })
 
-const still = { scrollDepth: 0.5, isPaginatedMode: false, isTapToShowMenusDisabled: false }
+const still = {
+  scrollDepth: 0.5,
+  isFollowingVideo: false,
+  isPaginatedMode: false,
+  isTapToShowMenusDisabled: false,
+}
 
 test.each([
   [{ scrollDelta: -1, playerState: 'off' }, undefined],
@@ -28,6 +33,7 @@ test.each([
   [{ scrollDelta: 201, playerState: 'off', isPaginatedMode: true }, false],
   [{ scrollDelta: -300, playerState: 'off', isPaginatedMode: true }, undefined],
   [{ scrollDelta: -300, playerState: 'paused' }, undefined],
+  [{ scrollDelta: 60, playerState: 'off', isFollowingVideo: true }, undefined],
   [{ scrollDelta: 9, playerState: 'playing', scrollDepth: 1 }, true],
   [
     { scrollDelta: 9, playerState: 'off', scrollDepth: 1, isTapToShowMenusDisabled: true },

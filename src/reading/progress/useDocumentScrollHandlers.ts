@@ -72,10 +72,12 @@ export function useDocumentScrollHandlers({
         setSelectionExists(false)
       }
       const scrollDepth = report(currentScrollPositionData, true, hasMoved)
+      const { client, youtube } = globalState.getState()
       const isOpen = shouldBottomMenuOpen({
         scrollDepth,
         scrollDelta,
         playerState,
+        isFollowingVideo: youtube.isPlaying && client.youtube.autoScroll,
         isPaginatedMode,
         isTapToShowMenusDisabled,
       })

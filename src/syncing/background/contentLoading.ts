@@ -94,9 +94,11 @@ const loadMissing = repeatUntilDone(async () => {
   if (backlog.missing.length === 0) {
     return true
   }
-  const documentsByParsedId = await foreground.findDocsForParsedDocIds(backlog.missing)
+  // Somebody may ask for another one while the database answers.
+  const { missing } = backlog
+  const documentsByParsedId = await foreground.findDocsForParsedDocIds(missing)
   // Of a document that was deleted meanwhile, the server may have none.
-  await documentContent.giveUp(backlog.missing.filter((id) => !documentsByParsedId[id]))
+  await documentContent.giveUp(missing.filter((id) => !documentsByParsedId[id]))
   if (backlog.missing.length > 0) {
     await documentContent.loadByIds(backlog.missing, true)
   }
@@ -154,6 +156,7 @@ async function onDocumentContentsReceived(items: DocumentContentItem[]): Promise
   for (const { html, id, manifest, status } of items) {
     // The same content can have been saved more than once.
     const saved = documentsByParsedId[id]?.filter(shouldIncludeDocumentInSearch) ?? []
+    // Others are of deleted documents, or of some that come later, and then bring their texts along.
     if (status !== ContentParsingStatus.Success || !saved[0]) {
       continue
     }

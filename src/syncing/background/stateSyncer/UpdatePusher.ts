@@ -33,6 +33,7 @@ import { LeftAlone } from '#/syncing/background/twoDevices/LeftAlone'
 import { mayBeOvertaken, type ReadElsewhere } from '#/syncing/background/twoDevices/listOvertaken'
 import {
   findNewTagName,
+  listLaterKeys,
   listLostTags,
   type Renaming,
   readRenaming,
@@ -117,7 +118,7 @@ export class UpdatePusher {
   private readonly readElsewhere: ReadElsewhere = new Map()
   /** Of events that no request has held yet. Those of the app's last run aren't known to be. */
   private readonly untriedIds = new Set<string>()
-  private sentTagChanges: SentTagChanges = { reversal: [], renamings: [], lostKeys: new Set() }
+  private sentTagChanges?: SentTagChanges
   private readonly startedAt = Date.now()
 
   constructor(
@@ -285,6 +286,8 @@ export class UpdatePusher {
     const reversal = [...unsent, ...sentReversal]
     const known = takeTagsBack(changed, reversal)
     const sent = takeTagsBack(changed, unsent)
+    // The server may have those that are queued, too, and only its answer was lost.
+    const ownRenamings = [...renamings, ...queued.flatMap((it) => readRenaming(it) ?? [])]
     const newNames = new Map<string, string>()
     for (const key of listLostTags(known, documents)) {
       const tagged = takeTagsBack(await this.records.findTagged(key), reversal)
@@ -294,9 +297,7 @@ export class UpdatePusher {
       }))
       const newName = findNewTagName(key, { ...tagged, ...known, ...ofChanged }, documents)
       // Its own renaming is no news to this device, which may have gone back to the old name since.
-      const isOwn = renamings.some(
-        ({ oldKey, newKey }) => oldKey === key && newKey === newName?.toLowerCase(),
-      )
+      const isOwn = newName && listLaterKeys(key, ownRenamings).includes(newName.toLowerCase())
       if (newName && (!isOwn || lostKeys.has(key))) {
         lostKeys.add(key)
         newNames.set(key, newName)
@@ -308,7 +309,7 @@ export class UpdatePusher {
 
   private async readSentTagChanges(): Promise<SentTagChanges> {
     const pulledAt = (await this.records.readLastFetch())?.time_of_last_fetch
-    if (this.sentTagChanges.pulledAt !== pulledAt) {
+    if (!this.sentTagChanges || this.sentTagChanges.pulledAt !== pulledAt) {
       this.sentTagChanges = { pulledAt, reversal: [], renamings: [], lostKeys: new Set() }
     }
     return this.sentTagChanges

@@ -31,17 +31,35 @@ export const findUnseenAtServer = (...args: Parameters<typeof findUnseen>): Unse
  * Those that this device has merged into a longer one, which has lost their text meanwhile: another device
  * had made the same merge, and has undone it.
  */
-export const findUnmerged = ({ name, dataUpdates }: UserEvent, server: ServerState): Unseen[] =>
-  name === HIGHLIGHTS_MERGED_EVENT_NAME && dataUpdates
-    ? listRemovedHighlights(dataUpdates).flatMap((id) => {
-        const highlight = server.documents[id]
-        return highlight?.category === Category.Highlight &&
-          !highlight.deleted_at &&
-          !findHeir(highlight, listSiblings(highlight, server))
-          ? { highlight, notes: [], tags: {}, hasText: true }
-          : []
-      })
-    : []
+export function findUnmerged({ name, dataUpdates }: UserEvent, server: ServerState): Unseen[] {
+  if (name !== HIGHLIGHTS_MERGED_EVENT_NAME || !dataUpdates) {
+    return []
+  }
+  const drawn = readDrawn(dataUpdates)
+  return listRemovedHighlights(dataUpdates).flatMap((id) => {
+    const highlight = server.documents[id]
+    if (highlight?.category !== Category.Highlight || highlight.deleted_at) {
+      return []
+    }
+    const siblings = mapValues(listSiblings(highlight, server), (it) => ({
+      ...it,
+      ...drawn[it.id],
+    }))
+    return findHeir(highlight, siblings) ? [] : { highlight, notes: [], tags: {}, hasText: true }
+  })
+}
+
+/** The text and the place of the highlights that the event itself makes longer, by their ids. */
+function readDrawn({ forwardPatch }: DataUpdates): Record<string, Partial<Document>> {
+  const drawn: Record<string, Partial<Document>> = {}
+  for (const { op, path, value } of forwardPatch) {
+    const [, id, field] = /^\/documents\/([^/]+)\/(content|location)$/.exec(path) ?? []
+    if (op === 'replace' && id && field) {
+      drawn[id] = { ...drawn[id], [field]: value }
+    }
+  }
+  return drawn
+}
 
 /** Where the document is in the Trash, what will come back with it. */
 function listSiblings({ parent }: Document, server: ServerState): Documents {

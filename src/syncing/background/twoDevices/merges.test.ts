@@ -405,6 +405,29 @@ test('a highlight that was merged stays away when its document comes out of the 
   expect(server.controls.readDocument(email, id)?.children).not.toContain('fourth')
 })
 
+test('a highlight that was just made goes into a longer one, though another client has tagged that', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  const pull = vi.spyOn(phone.syncer.puller, 'consumeServerToForegroundUpdates').mockResolvedValue()
+  const children = ['first', 'second', 'third']
+  await add(phone, markText(id, 'fourth'))
+  await edit(phone, id, { children: [...children, 'fourth'] })
+  await phone.sync(3)
+  await edit(tablet, 'third', { tags: { salt: { name: 'salt', created: Date.now() } } })
+  await tablet.sync(3)
+  const merge = (document: Document): Document =>
+    Object.assign({ ...document }, document.id === id ? { children } : { content: 'third fourth' })
+  await phone.documents.deleteAndModify(['fourth'], [id, 'third'], merge, {
+    eventName: HIGHLIGHTS_MERGED_EVENT_NAME,
+    userInteraction: 'tap',
+  })
+  await phone.sync(3)
+  pull.mockRestore()
+  await syncInTurn(phone, tablet)
+  for (const client of [phone, tablet]) {
+    expect(await readTexts(client, id)).toEqual(['first', 'second', 'third fourth'])
+  }
+})
+
 test('a note in the Trash outlives a merge by a client that had not heard of it', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   await writeNote(phone, 'second', 'a-thought')

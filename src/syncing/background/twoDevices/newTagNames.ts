@@ -44,11 +44,14 @@ export function takeTagsBack(documents: Document[], reversal: JsonPatchOperation
 /** The documents, by their ids, with the tags that this device has left on them, as they were before it renamed them. */
 export function takeRenamingsBack(documents: Document[], events: UserEvent[]): Tagged {
   const state = { documents: takeTagsBack(documents, []) }
-  for (const event of events.filter(readRenaming).toReversed()) {
-    const { newKey } = readRenaming(event)!
+  for (const event of events.toReversed()) {
+    const renaming = readRenaming(event)
+    if (!renaming) {
+      continue
+    }
     // Who has taken the new one off since has taken off the old one.
     const isKept = (it: JsonPatchOperation) =>
-      listKeys(state.documents[getDocumentId(it) ?? '']).includes(newKey)
+      listKeys(state.documents[getDocumentId(it) ?? '']).includes(renaming.newKey)
     applyReversal(state, reverseTagChanges([event]).filter(isKept))
   }
   return state.documents
@@ -60,12 +63,26 @@ export interface Renaming {
 }
 
 export function readRenaming({ name, dataUpdates }: UserEvent): Renaming | undefined {
+  if (name !== TAG_RENAMED_EVENT_NAME) {
+    return undefined
+  }
   const { forwardPatch = [] } = dataUpdates ?? {}
   const [oldKey = '', newKey = ''] = [true, false].map((isRemoved) => {
     const operation = forwardPatch.find(({ op }) => (op === 'remove') === isRemoved)
     return parseTagPath(operation?.path ?? '')?.key
   })
-  return name === TAG_RENAMED_EVENT_NAME ? { oldKey, newKey } : undefined
+  return { oldKey, newKey }
+}
+
+/** All that a tag was called by the renamings, oldest first. */
+export function listLaterKeys(key: string, renamings: Renaming[]): string[] {
+  const keys = [key]
+  for (const { oldKey, newKey } of renamings) {
+    if (keys.includes(oldKey)) {
+      keys.push(newKey)
+    }
+  }
+  return keys
 }
 
 function applyReversal(state: { documents: Tagged }, reversal: JsonPatchOperation[]): void {

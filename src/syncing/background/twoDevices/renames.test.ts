@@ -164,7 +164,12 @@ test.each<[string, (client: TestClient) => Promise<unknown>, string]>([
   }
 })
 
-test('soon after a renaming, the tag can be named back, and the old name given anew', async () => {
+test.each([
+  ['a renaming', ['antiquity']],
+  ['two renamings', ['antiquity', 'old times']],
+  ['a renaming whose answer was lost', ['antiquity'], true],
+])('soon after %s, the tag can be named back, and the old name given anew', async (...row) => {
+  const [, names, isAnswerLost] = row
   const phone = await signIn()
   const rename = (prevTagName: string, newTagName: string) =>
     phone.renameTag({ prevTagName, newTagName, options: { userInteraction: 'tap' } })
@@ -175,15 +180,20 @@ test('soon after a renaming, the tag can be named back, and the old name given a
   await add(phone, makeDocument('three'))
   // Open for a while, the app pulls no more by itself.
   await phone.sync(28)
-  await rename('history', 'antiquity')
-  await rename('rome', 'italy')
-  await phone.sync(2, { isPollDue: false })
-  await rename('antiquity', 'history')
+  if (isAnswerLost) {
+    server.controls.orderFault({ ...PUSH, dropConnection: 'after' })
+  }
+  for (const [index, name] of names.entries()) {
+    await rename(names[index - 1] ?? 'history', name)
+    await rename(['rome', 'latium'][index]!, ['latium', 'italy'][index]!)
+    await phone.sync(2, { isPollDue: false })
+  }
+  await rename(names.at(-1)!, 'history')
   await edit(phone, 'three', { tags: { rome } })
   await phone.sync(3)
   const { one, three } = (await readServerLibrary()).documents
   expect([one, three].map(({ tags }) => Object.keys(tags).sort())).toEqual([
-    ['history', 'italy'],
+    ['history', names.length > 1 ? 'italy' : 'latium'],
     ['rome'],
   ])
 })
