@@ -103,12 +103,10 @@ test('keeps its player, which knows the session, closed to other apps', () => {
   })
 })
 
-test('speaks plain HTTP with no other machine', async () => {
-  const [, name] = application.$['android:networkSecurityConfig'].split('@')
-  const rules = await readFile(`${main}/res/${name}.xml`, 'utf8')
-  expect(rules).toContain('<base-config cleartextTrafficPermitted="false"')
-  const hosts = [...rules.matchAll(/<domain [^>]*>([^<]+)/g)].map(([, host]) => host)
-  expect(hosts).toEqual(['127.0.0.1', 'localhost'])
+test('loads pictures also from sites that have them on plain HTTP only', () => {
+  expect(application.$).toMatchObject({ 'android:usesCleartextTraffic': 'true' })
+  // It would have the last word.
+  expect(application.$).not.toHaveProperty('android:networkSecurityConfig')
 })
 
 test('has pictures of its own for the launcher, the start and notifications', async () => {

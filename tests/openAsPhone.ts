@@ -150,6 +150,17 @@ export class Phone {
     }
   }
 
+  /** This one stayed in view beside it. */
+  async returnFromOtherWindow(): Promise<void> {
+    for (const isHere of [false, true]) {
+      await this.page.evaluate((isHere) => {
+        document.hasFocus = () => isHere
+      }, isHere)
+      // The app looks once a second.
+      await setTimeout(1500)
+    }
+  }
+
   /** On the screen or a scroll away, and not covered by a sheet or a document. */
   async sees(target: Target): Promise<void> {
     await this.reach(target, { mayBeDisabled: true })
@@ -204,7 +215,9 @@ export class Phone {
     const frame = await findFrameOf(locator)
     const isHit = ({ x, y }: Point) =>
       frame!.evaluate((it, at) => document.elementFromPoint(at.x, at.y) === it, { x, y })
-    if (!frame || (await isHit(point))) return true
+    if (!frame) return true
+    await this.canMove()
+    if (await isHit(point)) return true
     const { x, y, width, height } = (await frame.boundingBox())!
     const middle = { x: x + width / 2, y: y + height / 2 }
     if (await isHit(middle)) {

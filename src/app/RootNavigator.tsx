@@ -10,7 +10,7 @@ import { useMemo, useRef } from 'react'
 import { LoggedInRootContainer } from '#/app/logged-in/LoggedInRootContainer'
 import { RootNavigationContext } from '#/app/RootNavigationContext'
 import { getFirstRoute } from '#/app/startPlace'
-import { useBackKey } from '#/app/useBackKey'
+import { useKeys } from '#/app/useKeys'
 import { addBreadcrumb } from '#/platform/crashReporter'
 import { useCurrentlyReadingDocument } from '#/reading/opening/openDocumentState'
 import { DatabaseExplorer } from '#/settings/developer/DatabaseExplorer'
@@ -57,7 +57,7 @@ export function RootNavigator({ isLoggedIn, isOnboarded }: RootNavigatorProps) {
   const stackOptions = useStackOptions()
   const fading = useStackOptions(FADING_SCREEN)
   const lastRouteName = useRef<string>(undefined)
-  useBackKey(container)
+  useKeys(container)
 
   const knownScreens = useRef(new Set<string | undefined>())
   const lastDepth = useRef(0)

@@ -1,5 +1,6 @@
 import { accountWork } from '#/foundations/accountWork'
 import { getAppState, onAppStateChange } from '#/platform/appState'
+import { onWindowReturn } from '#/platform/windowReturn'
 import { globalState } from '#/store/state/globalState'
 import { updatePropertyInState } from '#/store/state/updateState'
 import { sendLatestChanges } from '#/syncing/foreground/unsentChanges'
@@ -17,7 +18,12 @@ export function followAppState(): () => void {
   if (state !== globalState.getState().mobileAppState) {
     onChange(state)
   }
-  return onAppStateChange(onChange)
+  const stopFollowing = onAppStateChange(onChange)
+  const stopWaiting = onWindowReturn(lookForNews)
+  return () => {
+    stopFollowing()
+    stopWaiting()
+  }
 }
 
 function onChange(state: ReturnType<typeof getAppState>): void {
@@ -29,19 +35,23 @@ function onChange(state: ReturnType<typeof getAppState>): void {
   })
   const isFocused = state === 'active'
   void background.tellStateSyncerThatAppFocusChanged(isFocused)
+  if (isFocused) {
+    lookForNews()
+  }
+}
+
+function lookForNews(): void {
   // The last one lies ahead when the clock was set back. One that nobody sets may rest while a phone sleeps.
-  const isSyncDue = isFocused && Math.abs(Date.now() - lastCloudSync) > CLOUD_SYNC_INTERVAL_MS
+  const isSyncDue = Math.abs(Date.now() - lastCloudSync) > CLOUD_SYNC_INTERVAL_MS
   if (isSyncDue) {
     lastCloudSync = Date.now()
   }
-  if (isFocused) {
-    void background.pollLatestState(1, isSyncDue)
-    void background.lookForMissingContents()
-    if (globalState.getState().client.profile) {
-      renewProfile().catch(() => {
-        // The next return asks again.
-      })
-    }
+  void background.pollLatestState(1, isSyncDue)
+  void background.lookForMissingContents()
+  if (globalState.getState().client.profile) {
+    renewProfile().catch(() => {
+      // The next return asks again.
+    })
   }
 }
 

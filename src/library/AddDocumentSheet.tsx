@@ -71,6 +71,8 @@ export function AddDocumentSheet() {
     >
       <ThemedTextInput
         autoFocus
+        // The phone's own "Paste" would join the next link to the one that waits.
+        selectTextOnFocus={typedUrl === undefined}
         value={url}
         onChangeText={setTypedUrl}
         onSubmitEditing={() => void add()}

@@ -363,3 +363,20 @@ test('who has come to the end of the feed is led to what comes in later, and fro
   await phone.tap('Done')
   await phone.sees('Feed actions')
 })
+
+test('the digest goes on where it was left also in browsers that tell no end of scrolling', async () => {
+  await phone.page.evaluate(() => {
+    delete (window as Partial<Window>).onscrollend
+  })
+  await phone.tap(tab('Home'))
+  await phone.tap('Daily Digest')
+  await phone.sees('Tags')
+  await restsOn(1)
+  for (const page of [2, 3]) {
+    await flick()
+    await restsOn(page)
+  }
+  await phone.tap('Exit')
+  await phone.tap('Daily Digest')
+  await restsOn(3)
+})

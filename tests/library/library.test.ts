@@ -138,6 +138,11 @@ test('a link that failed waits until it is saved or given up', async () => {
   await phone.tap('Cancel')
   await phone.tap('Add document')
   expect(await waiting()).toBe(`${link}?waiting`)
+  // As the phone's own "Paste" does.
+  await phone.find('Add link').and(page.locator(':focus')).waitFor()
+  await page.keyboard.insertText(`${link}?pasted`)
+  expect(await waiting()).toBe(`${link}?pasted`)
+  await phone.type('Add link', `${link}?waiting`)
 
   await phone.tap('Add')
   await phone.sees(saved)

@@ -146,7 +146,7 @@ test('where a question comes up beneath the finger, a slow second touch gives no
   await phone.tap('Delete my account')
   const point = await phone.reach('Delete my Corvalen Account')
   const answer = page.getByRole('alertdialog').getByText('Delete my Corvalen account')
-  expect(await wouldSecondTouchReach('[role=alertdialog] button', point, 550)).toBe(false)
+  expect(await wouldSecondTouchReach('[role=alertdialog] button', point, 1500)).toBe(false)
   // Soon it can be given, and it does lie there.
   const { y } = await phone.reach(answer)
   expect(Math.abs(y - point.y)).toBeLessThan(20)

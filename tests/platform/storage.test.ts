@@ -138,7 +138,15 @@ test('a deleted database is gone, also for those who had it open', async () => {
   })
 })
 
-test('texts, secrets and files outlive a reload', async () => {
+test.each([
+  ['as they are', true],
+  ['that let only workers write files', false],
+])('texts, secrets and files outlive a reload, in browsers %s', async (_, hasStreams) => {
+  if (!hasStreams) {
+    await page.evaluate(() => {
+      delete (FileSystemFileHandle.prototype as Partial<FileSystemFileHandle>).createWritable
+    })
+  }
   await page.evaluate(async () => {
     const { device } = window
     const folder = `${device.documentsDirectory}books/chapters`

@@ -118,12 +118,16 @@ describe('the owner of an account', () => {
   })
 
   test('sees the address that another device has given the account', async () => {
-    const newEmail = 'edge@elsewhere.example'
-    await fetch(`${server.address}/api/change_email?newEmail=${newEmail}`, {
-      headers: { MOBILESESSION: server.controls.signIn('Edge+new@mail.example') },
-    })
+    const changeEmail = (from: string, to: string) =>
+      fetch(`${server.address}/api/change_email?newEmail=${to}`, {
+        headers: { MOBILESESSION: server.controls.signIn(from) },
+      })
+    await changeEmail('Edge+new@mail.example', 'edge@elsewhere.example')
     await phone.leaveAndReturn()
-    await phone.sees(newEmail)
+    await phone.sees('edge@elsewhere.example')
+    await changeEmail('edge@elsewhere.example', 'edge@office.example')
+    await phone.returnFromOtherWindow()
+    await phone.sees('edge@office.example')
   })
 
   test('is mailed a link to a new password, and one to everything that was saved', async () => {

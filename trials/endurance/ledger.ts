@@ -234,6 +234,16 @@ export class Ledger {
         )
       })
 
+    /** A place that comes late gives way to where another device has read on after it. */
+    const wasReadOnSince = (id: string, entry: Entry): boolean =>
+      entries.some(
+        ({ device, startedAt, adds, arrivals }) =>
+          device !== entry.device &&
+          startedAt > entry.startedAt &&
+          adds.some((it) => matches(it, `scrolled ${id}`)) &&
+          arrivals.some((it) => it < (entry.arrivals[0] ?? Number.POSITIVE_INFINITY)),
+      )
+
     /** A document that went with others comes back to who has moved it or written on it without having heard of that. */
     const wasChosenUnheard = (id: string, { device, arrivals: [place = 0] }: Entry): boolean =>
       entries.some(
@@ -269,6 +279,9 @@ export class Ledger {
         return false
       }
       if ((kind === 'location' || kind === 'saved') && wasOvertaken(id, entry)) {
+        return false
+      }
+      if (kind === 'scrolled' && wasReadOnSince(id, entry)) {
         return false
       }
       // Who deletes a post by hand may not have heard that it was saved. Where they had left the feed and taken that

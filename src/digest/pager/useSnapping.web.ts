@@ -3,6 +3,7 @@ import { useEffect, useLayoutEffect, useRef } from 'react'
 import type { UseSnapping } from '#/digest/pager/snapping.types'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { releaseFocusOutOfSight } from '#/ui/list/releaseFocusOutOfSight'
+import { onScrollEnd } from '#/ui/window/onScrollEnd.web'
 
 const MARK_STYLE = 'position: absolute; width: 1px; height: 1px; scroll-snap-stop: always'
 
@@ -100,7 +101,7 @@ export const useSnapping: UseSnapping = (list, offsets, { onTurn, onSettle, move
       passive: false,
     })
     scroller.addEventListener('click', () => setTouchedPage(undefined), { signal })
-    scroller.addEventListener('scrollend', settle, { signal })
+    onScrollEnd(scroller, settle, signal)
     scroller.addEventListener('scroll', releaseFocusOutOfSight, { signal })
     onWheelOrKey(scroller.closest<HTMLElement>('[role=main]') ?? scroller, signal, (direction) => {
       latestOnTurn.current?.()

@@ -1,6 +1,7 @@
 import { type Ref, useCallback } from 'react'
 import type { ScrollView } from 'react-native'
 import { isMotionOn } from '#/store/window/animationTiming'
+import { onScrollEnd } from '#/ui/window/onScrollEnd.web'
 
 /** A drag of fewer pixels is a click. */
 const CLICK_TOLERANCE = 8
@@ -21,7 +22,7 @@ export function useStripRef(snapInterval: number): Ref<ScrollView> | undefined {
         const x = direction(strip.scrollLeft / snapInterval) * snapInterval
         scrollView?.scrollTo({ x, animated: isMotionOn() })
       }
-      const onScrollEnd = () => {
+      const settle = () => {
         if (offsetAtTouch !== undefined) {
           rest(offsetAtTouch)
           offsetAtTouch = undefined
@@ -60,7 +61,7 @@ export function useStripRef(snapInterval: number): Ref<ScrollView> | undefined {
       const stop = new AbortController()
       const { signal } = stop
       strip.addEventListener('pointerdown', onPointerDown, { signal })
-      strip.addEventListener('scrollend', onScrollEnd, { signal })
+      onScrollEnd(strip, settle, signal)
       strip.addEventListener('dragstart', preventDefault, { signal })
       strip.addEventListener('click', onClick, { signal, capture: true })
       window.addEventListener('pointermove', onPointerMove, { signal })

@@ -36,6 +36,8 @@ import { DRAWER_EDGE } from '#/ui/touchArea'
 
 const logger = makeLogger('DocumentRowItem')
 const FADE_IN = { from: { opacity: 0 } }
+/** The web has another name for it. A long press begins after it. */
+const PRESS_DELAY = { unstable_pressDelay: 150, delayPressIn: 150 }
 
 /** What all rows of a list have in common. */
 export interface RowSurroundings {
@@ -153,7 +155,7 @@ function SwipeableRow({ item, surroundings }: DocumentRowItemProps) {
         {...PRESSABLE_DOCUMENT}
         aria-label={getDocumentOverrideOrReal(item, 'title') || undefined}
         delayLongPress={300}
-        unstable_pressDelay={150}
+        {...PRESS_DELAY}
         style={({ pressed, hovered }: PressState) => [
           styles.surface,
           hovered && styles.hovered,

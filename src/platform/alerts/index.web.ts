@@ -5,6 +5,7 @@ import {
   noteTouchAt,
   SECOND_TOUCH_MS,
   SLOW_TOUCH_MS,
+  SLOWEST_TOUCH_MS,
 } from './secondTouch'
 import type { SetAlertColorScheme, ShowAlert } from './types'
 
@@ -71,7 +72,8 @@ export const showAlert: ShowAlert = (title, message, buttons = [{ text: 'OK' }])
   dialog.onclick = (event) => {
     if (event.target === dialog) leave()
   }
-  coverTouchedSpot(dialog)
+  const isForGood = buttons.some(({ style }) => style === 'destructive')
+  coverTouchedSpot(dialog, isForGood ? SLOWEST_TOUCH_MS : SLOW_TOUCH_MS)
   document.body.append(dialog)
   dialog.showModal()
   // A hurried second touch belongs to the control that asks, and gives no answer.
@@ -83,12 +85,12 @@ export const showAlert: ShowAlert = (title, message, buttons = [{ text: 'OK' }])
 }
 
 /** A slow second touch gives no answer either; all other places can be touched by then. */
-function coverTouchedSpot(dialog: HTMLElement): void {
+function coverTouchedSpot(dialog: HTMLElement, duration: number): void {
   const cover = document.createElement('div')
   cover.style.position = 'fixed'
   for (const [side, length] of Object.entries(getTouchedSpot())) {
     cover.style.setProperty(side, `${length}px`)
   }
   dialog.append(cover)
-  afterQuiet(SLOW_TOUCH_MS, () => cover.remove())
+  afterQuiet(duration, () => cover.remove())
 }

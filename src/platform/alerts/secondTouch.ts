@@ -2,6 +2,8 @@
 export const SECOND_TOUCH_MS = 300
 /** A slow second touch comes later, but falls on the same place. */
 export const SLOW_TOUCH_MS = 600
+/** Where one answer deletes something, nobody is that slow to touch a control twice. */
+export const SLOWEST_TOUCH_MS = 2000
 const SPOT_SIZE = 60
 
 const STEP_MS = 150

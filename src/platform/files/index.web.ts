@@ -1,4 +1,5 @@
 import { base64ToBytes } from './base64'
+import { openInWorker } from './openInWorker'
 import type { Files } from './types'
 
 /** Files lie in the browser's origin-private file system, under this folder. */
@@ -42,17 +43,18 @@ async function getFile(uri: string): Promise<File> {
   return handle.getFile()
 }
 
-async function openForWriting(uri: string): Promise<FileSystemWritableFileStream> {
+async function openForWriting(uri: string): Promise<WritableStream> {
   const path = toPath(uri)
   const directory = await getDirectory(path.slice(0, -1))
+  const file = await directory.getFileHandle(path.at(-1)!, { create: true })
   // The file changes only when the stream is closed, all at once.
-  return (await directory.getFileHandle(path.at(-1)!, { create: true })).createWritable()
+  return 'createWritable' in file ? file.createWritable() : openInWorker([FOLDER, ...path])
 }
 
 async function writeFile(uri: string, content: FileSystemWriteChunkType): Promise<void> {
-  const stream = await openForWriting(uri)
-  await stream.write(content)
-  await stream.close()
+  const writer = (await openForWriting(uri)).getWriter()
+  await writer.write(content)
+  await writer.close()
 }
 
 export const getFileInfo: Files['getFileInfo'] = async (uri) => {

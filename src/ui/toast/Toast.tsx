@@ -74,6 +74,11 @@ export function Toast() {
     <GestureDetector gesture={swipe}>
       <Animated.View
         aria-live="polite"
+        onTouchStart={() => toasts.setHeld(true)}
+        onTouchEnd={() => toasts.setHeld(false)}
+        onTouchCancel={() => toasts.setHeld(false)}
+        onFocus={() => toasts.setHeld(true)}
+        onBlur={() => toasts.setHeld(false)}
         style={[
           styles.host,
           { maxWidth: width * 0.9, opacity, transform: [{ translateY: offset }] },

@@ -30,7 +30,7 @@ function startSequence() {
     fadeOut: () => note('out'),
   })
   const show = (text: string, duration?: number) => sequence.show({ title: text }, { duration })
-  return { seen, show, hide: sequence.hide }
+  return { ...sequence, seen, show }
 }
 
 test('a toast stays for its time, counted from the end of its slide', () => {
@@ -38,6 +38,34 @@ test('a toast stays for its time, counted from the end of its slide', () => {
   show('A', 2000)
   vi.runAllTimers()
   expect(seen).toEqual(['0 in A', '2300 out A'])
+})
+
+test('a toast that is held stays until it has been let go, and gives way to the next one all the same', () => {
+  const { seen, show, setHeld } = startSequence()
+  show('A', 2000)
+  vi.advanceTimersByTime(2200)
+  setHeld(true)
+  vi.advanceTimersByTime(5000)
+  setHeld(false)
+  vi.runAllTimers()
+  expect(seen).toEqual(['0 in A', '8200 out A'])
+  show('B', 2000)
+  setHeld(true)
+  vi.runAllTimers()
+  show('C', 2000)
+  vi.runAllTimers()
+  expect(seen.slice(2)).toEqual(['8200 in B', '10500 out B', '10950 in C', '13250 out C'])
+})
+
+test('a toast that replaces a held one comes, though the finger leaves only then', () => {
+  const { seen, show, setHeld } = startSequence()
+  show('A', 2000)
+  setHeld(true)
+  vi.advanceTimersByTime(5000)
+  show('B', 2000)
+  setHeld(false)
+  vi.runAllTimers()
+  expect(seen).toEqual(['0 in A', '5000 out A', '5450 in B', '7750 out B'])
 })
 
 test('an endless toast stays until something hides it', () => {

@@ -10,12 +10,21 @@ export interface ToastStage {
 const DEFAULT_DURATION = 5000
 /** The old toast fades out before the new one comes. */
 const REPLACEMENT_DELAY = 450
+/** A press is told after the touch that made it. */
+const STAY_AFTER_HOLD = 1000
+
+export interface ToastSequence extends ToastHost {
+  /** While a finger or the focus is on the toast, it stays beyond its time: somebody is about to press its button. */
+  setHeld(isHeld: boolean): void
+}
 
 /** When which toast is shown: one at a time, the newest wins. */
-export function createToastSequence(stage: ToastStage): ToastHost {
+export function createToastSequence(stage: ToastStage): ToastSequence {
   /** Runs out the shown toast or shows the waiting one; null while there is neither. */
   let slot: { timer?: ReturnType<typeof setTimeout> } | null = null
   let duration = DEFAULT_DURATION
+  let isHeld = false
+  let isOver = false
 
   function arm(delay: number, run: () => void) {
     clearTimeout(slot?.timer)
@@ -26,12 +35,23 @@ export function createToastSequence(stage: ToastStage): ToastHost {
   function hide() {
     clearTimeout(slot?.timer)
     slot = null
+    isOver = false
     stage.fadeOut()
   }
 
+  function end() {
+    if (isHeld) {
+      isOver = true
+    } else {
+      hide()
+    }
+  }
+
   function display(content: ToastContent) {
+    // What is taken away under a finger tells of no end of that.
+    isHeld = false
     stage.setContent(content)
-    stage.slideIn(() => arm(duration, hide))
+    stage.slideIn(() => arm(duration, end))
   }
 
   return {
@@ -49,5 +69,11 @@ export function createToastSequence(stage: ToastStage): ToastHost {
       return hide
     },
     hide,
+    setHeld(held) {
+      isHeld = held
+      if (isOver && !held) {
+        arm(STAY_AFTER_HOLD, end)
+      }
+    },
   }
 }

@@ -229,7 +229,8 @@ export const onState: Record<string, Prepare> = {
         ...(await listWithDescendants(posts)),
         // Another device's older undo may bring the posts back without them.
         ...(await Promise.all(highlights.map(listShown))).flat(),
-        ...namePosts(id).flatMap((it) => [documentClaim(it), postClaim(it)]),
+        // An undo may have put them into the feed by name.
+        ...namePosts(id).flatMap((it) => [documentClaim(it), postClaim(it), `location ${it}`]),
       ],
       // What somebody has annotated stays in the Archive.
       mayAdd: [...posts.map((post) => post.id), ...namePosts(id)].flatMap((it) => [

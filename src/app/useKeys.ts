@@ -1,6 +1,6 @@
 import type { NavigationContainerRefWithCurrent } from '@react-navigation/native'
 
 /** The navigation library itself follows the back button of the phone. */
-export function useBackKey(
+export function useKeys(
   _container: NavigationContainerRefWithCurrent<ReactNavigation.RootParamList>,
 ): void {}
