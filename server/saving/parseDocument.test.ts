@@ -416,7 +416,8 @@ test('a page with another text when it is saved again becomes a document of its 
     await client.post('/ombrel/api/add/', { url })
     await host.server.controls.finishJobs()
     const documents = Object.values((await client.pull()).documents).filter((it) => it.url === url)
-    expect([path, documents.length]).toEqual([path, count])
+    const locations = documents.map((it) => it.triage_status).sort()
+    expect([path, locations]).toEqual([path, count === 2 ? ['archive', 'new'] : ['new']])
   }
 })
 

@@ -1,4 +1,4 @@
-import { countBy } from 'lodash-es'
+import { countBy, pick } from 'lodash-es'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { log } from '../log'
@@ -16,21 +16,30 @@ const DAY =
 
 /**
  * A bill of fare, a timetable or the latest issue lies under one address, whatever it says by now. What has another text
- * becomes a document of its own: somebody may have marked the one before.
+ * becomes a document of its own: somebody may have marked the one before, which goes back to where it was.
  *
+ * @param before As it was until its page was saved again.
  * @param link As it was saved now.
  */
 export async function saveIfChanged(
   server: ServerContext,
   library: Library,
-  { id, category, parsed_doc_id, source }: Document,
+  before: Document,
   link: string,
 ): Promise<void> {
+  const { id, category, parsed_doc_id, source } = before
   const isChanged =
     category === 'pdf'
       ? await hasPdfChanged(server, library, String(parsed_doc_id), link).catch(tellWhyNot)
       : await renewPage(library, id, link)
   if (isChanged) {
+    library.change((draft) => {
+      const document = draft.document(id)
+      // Somebody may have moved it meanwhile.
+      if (document && document.last_status_update === document.saved_at) {
+        Object.assign(document, pick(before, 'triage_status', 'saved_at', 'last_status_update'))
+      }
+    })
     await parseDocument(server, library, addPage(library, link, { source }).id)
   }
 }

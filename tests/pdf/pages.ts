@@ -34,7 +34,15 @@ export const getShownPage = (phone: Phone): Promise<number> =>
     })
 
 /** In the margin, where there is no highlight and no link. */
-export const tapBesideText = (phone: Phone) => phone.finger.tap({ x: 12, y: 420 })
+export async function tapBesideText(phone: Phone): Promise<void> {
+  await phone.canMove()
+  await phone.finger.tap({ x: 12, y: 420 })
+}
+
+export async function tapWord(phone: Phone, word: string): Promise<void> {
+  await phone.canMove()
+  await phone.finger.tap(await findWord(phone, word))
+}
 
 export async function chooseAction(phone: Phone, action: string): Promise<void> {
   await phone.tap('Open the menu')

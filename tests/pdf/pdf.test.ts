@@ -20,6 +20,7 @@ import {
   openPdf,
   select,
   tapBesideText,
+  tapWord,
 } from './pages'
 import { drawWords, type PageSource, writeLines, writeLockedPdf, writePdf } from './writePdf'
 
@@ -181,7 +182,7 @@ describe('highlights', () => {
     await select(phone, 'keeper', 'lamp')
     await phone.tap('Highlight')
     await soon(() => getMarks().count()).toBe(2)
-    await phone.finger.tap(await findWord(phone, 'keeper'))
+    await tapWord(phone, 'keeper')
     await phone.tap('Note')
     await phone.type('Add a highlight note...', 'Every night')
     await phone.tap('Done')
@@ -232,7 +233,7 @@ describe('highlights', () => {
     await phone.tap('Highlight')
     await soon(() => isMarked('Ships')).toBe(true)
     const remove = async () => {
-      await phone.finger.tap(await findWord(phone, 'Ships'))
+      await tapWord(phone, 'Ships')
       await phone.tap('Delete highlight')
     }
     await remove()
@@ -530,7 +531,7 @@ describe('finding the way', () => {
       ['Ships', second, first],
       ['lamp', first, second],
     ] as const) {
-      await phone.finger.tap(await findWord(phone, word))
+      await tapWord(phone, word)
       await shown!.waitFor()
       expect(await hidden!.isVisible()).toBe(false)
     }

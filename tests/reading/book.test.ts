@@ -34,9 +34,10 @@ const getHighlight = (device: Page, words: string) =>
   getText(device).locator('qv-highlight', { hasText: words })
 
 /** Away from the edges of the screen, where a tap turns the page. */
-async function tapHighlight({ page, finger }: Phone, words: string): Promise<void> {
-  await getHighlight(page, words).waitFor()
-  await finger.tap((await findWords(page, words)).end)
+async function tapHighlight(device: Phone, words: string): Promise<void> {
+  await getHighlight(device.page, words).waitFor()
+  await device.canMove()
+  await device.finger.tap((await findWords(device.page, words)).end)
 }
 
 const NOTE_FIELD = 'Add a highlight note...'
