@@ -589,6 +589,10 @@ test.each([
     `<article><h1>Tides</h1>${line(0)}<div><div><p>menu</p></div><nav><a href="#a">menu</a></nav></div><h2 id="a">Line 1</h2>${prose}</article>`,
   ],
   [
+    'facts and headings beside a list of contents',
+    `<article><h1>Tides</h1>${line(0)}<div><b>Line 1</b><nav><a href="#a">menu</a></nav></div><h2 id="a">Line 2</h2>${line(3)}${prose}<div><h2>Line 4</h2><nav><a href="#a">menu</a></nav></div>${line(5)}</article>`,
+  ],
+  [
     'short sentences beside a dialog and a way to the comments',
     `<article><h1>Tides</h1><div><p>Line 0.</p><dialog><a href="#a">menu</a></dialog></div>${prose}<div><p>Line 1.</p><nav><a href="#a">menu</a></nav></div><h2 id="a">Line 2</h2>${line(3)}</article>`,
   ],

@@ -110,16 +110,17 @@ export function findText(
   return text
 }
 
-/** As much as a heading says, and no sentence. */
-const NAME = /^.{0,40}(?<![.!?…。])$/su
+/** As much as a heading says; neither facts nor a sentence. */
+const NAME = /^\D{0,40}(?<![.!?…。])$/u
 
-/** Posts have their list of contents below a heading that says so. */
+/** Posts have their list of contents below a heading that says so, and above the first one that has a text. */
 function isContentsWithName(part: Element): boolean {
   const box = part.parentElement!
   return (
     part.localName === 'nav' &&
     box.localName === 'div' &&
     !box.querySelector('h1, img') &&
+    box.nextElementSibling?.matches(HEADINGS) === true &&
     [...listTargets(part)].some((id) => part.ownerDocument.getElementById(id)?.closest(HEADINGS)) &&
     NAME.test(box.textContent!.replace(part.textContent!, '').trim())
   )

@@ -35,13 +35,14 @@ test('highlights on the pages of a PDF stand among those in its text', () => {
   const highlights = [
     { id: 'dusk', content: 'dusk', offset: 26 },
     onPage(2, 'lamps', 2_999_300),
+    onPage(2, 'lit by hand', 2_999_200),
     { id: 'Tides', content: 'Tides', offset: 0 },
     onPage(1, 'rise', 1_999_300),
   ] as Highlight[]
   const html =
     '<p data-qv-pages="0">Tides rise.</p>\n<p data-qv-pages="0 18">The lamps lit dusk</p>'
   const order = orderHighlights(highlights, { isChunked: false, html })
-  expect(order.map(({ id }) => id)).toEqual(['Tides', 'rise', 'lamps', 'dusk'])
+  expect(order.map(({ id }) => id)).toEqual(['Tides', 'rise', 'lamps', 'lit by hand', 'dusk'])
 })
 
 test('highlights of a book stand in the order of their places', () => {

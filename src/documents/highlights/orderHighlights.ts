@@ -28,11 +28,17 @@ export function orderHighlights(
 const getPdfPage = ({ source_specific_data }: Highlight): number | undefined =>
   source_specific_data?.pdf_highlight?.['page'] as number | undefined
 
-/** Of one on a page; words that the text has otherwise count as the page's beginning. */
+/** Of one on a page. */
 function findInText(highlight: Highlight, { text, pageStarts }: PdfText): number | undefined {
   const page = getPdfPage(highlight)
   const [start, end] = page ? pageStarts.slice(page - 1) : []
   return start === undefined
     ? undefined
-    : start + Math.max(0, text.slice(start, end).indexOf(highlight.content ?? ''))
+    : start + findWords(text.slice(start, end), (highlight.content ?? '').split(/\s+/))
+}
+
+/** The text may have them otherwise, as over the end of a paragraph: then their beginning tells the place. */
+function findWords(text: string, words: string[]): number {
+  const place = text.indexOf(words.join(' '))
+  return place < 0 ? findWords(text, words.slice(0, words.length / 2)) : place
 }
