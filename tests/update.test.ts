@@ -87,3 +87,22 @@ test('the programs beside the bundle have addresses that change with them', asyn
   expect(worker.headers.get('cache-control')).toContain('immutable')
   expect(await worker.text()).toContain(`sqlite3.wasm${mark}`)
 })
+
+test('who lost the connection at the start opens texts without one later', async () => {
+  let isRefused = false
+  const phone = await openAsPhone(await serveApp(), {
+    prepare: (page) =>
+      page.route(/pageAssets-/, async (route) => {
+        await route.abort()
+        isRefused = true
+      }),
+  })
+  await expect.poll(() => isRefused).toBe(true)
+  const { page } = phone
+  const loading = page.waitForResponse(/pageAssets-/)
+  await page.unroute(/pageAssets-/)
+  await passByCache(page)
+  await (await loading).finished()
+  await page.context().setOffline(true)
+  await openText(phone, TEXT)
+})

@@ -7,6 +7,8 @@ import { loadWebviewScripts } from '#/reading-page/assets'
 
 const logger = makeLogger('pageAssets')
 
+const RETRY_MS = 5000
+
 /** How far it is with what every reading page is made of; without it no document can be shown. */
 export const usePageAssetsState = create<'unasked' | 'loading' | 'loaded' | 'failed'>(
   () => 'unasked',
@@ -21,7 +23,20 @@ async function loadPageAssets(): Promise<void> {
     logger.error('Error loading webview scripts', { error: String(error) })
     captureMessage('Error loading webview scripts')
     usePageAssetsState.setState('failed')
+    loadLater()
   }
+}
+
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/** Who next opens a text may be without a connection once more. */
+function loadLater(): void {
+  clearTimeout(timer)
+  timer = setTimeout(() => {
+    if (usePageAssetsState.getState() === 'failed') {
+      loadWebviewScripts().then(() => usePageAssetsState.setState('loaded'), loadLater)
+    }
+  }, RETRY_MS)
 }
 
 export async function retryPageAssets(): Promise<void> {

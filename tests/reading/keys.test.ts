@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import type { Locator } from 'playwright-core'
 import { afterEach, expect, test } from 'vitest'
 import { TestClient } from '../../server/testClient'
@@ -6,17 +7,18 @@ import { closeBrowsers } from '../chromium'
 import type { Point } from '../finger'
 import { openAsPhone, type Phone } from '../openAsPhone'
 import { getPages } from '../pdf/pages'
-import { closeText, pressInBars } from './byFinger'
+import { closeText, openText, pressInBars } from './byFinger'
 import { getText } from './reader'
 
 afterEach(closeBrowsers)
 
 const TEXT = 'How Maps Learned to Admit What They Don’t Know'
+const BOOK = 'The Surveyor’s Apprentice'
 const PDF = 'How Quiet Is a Library? A Year of Measurements'
 
 async function startWith(
   title: string,
-  changes: { isPaginatedMode?: boolean } = {},
+  changes: { isPaginatedMode?: boolean; last_status_update?: number } = {},
   device: Parameters<typeof openAsPhone>[1] = {},
 ) {
   const server = await serveApp()
@@ -137,6 +139,25 @@ test('in a PDF, the Tab key leads to the menu and leaves the reader on the page'
   await page.keyboard.press('Shift+Tab')
   await page.keyboard.press('PageUp')
   await expect.poll(getPlace).toBeLessThan(place)
+})
+
+test('"Select all" highlights nothing in a book', async () => {
+  const { phone } = await startWith(
+    BOOK,
+    { last_status_update: Date.now() },
+    { userAgent: undefined },
+  )
+  await openText(phone, BOOK)
+  const frame = getText(phone.page)
+  const readHighlights = () => frame.locator('qv-highlight').allTextContents()
+  const before = await readHighlights()
+  await frame.locator('p:visible').nth(1).click()
+  await phone.page.keyboard.press('ControlOrMeta+a')
+  // A selection that rests becomes a highlight by then.
+  await setTimeout(1500)
+  const selected = await frame.locator('body').evaluate(() => String(getSelection()))
+  expect(selected.length).toBeGreaterThan(100)
+  expect(await readHighlights()).toEqual(before)
 })
 
 test('the Space key ticks a tag', async () => {

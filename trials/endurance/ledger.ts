@@ -39,6 +39,9 @@ const WRITTEN_KINDS = ['remark', 'passage', 'comment', 'label']
 /** Values of which no part may get into another, and progress that belongs to one digest. */
 const WHOLE_KINDS = ['reached', 'scrolled', 'heard', 'page', 'finished']
 
+/** That the server hears of while a clock is wrong by two minutes. */
+const MOST_EVENTS_IN_LAG = 200
+
 /**
  * What clients set out to do and what they said was done, to be held against the library at the end.
  * Of two changes that contradict each other, the one that reached the server last holds.
@@ -48,6 +51,7 @@ export class Ledger {
   private readonly queuedEventIds = new Set<string>()
   private readonly acceptedEventIds = new Set<string>()
   private readonly heirs = new Set<Claim>()
+  private readonly clockChanges: { device: string; place: number }[] = []
   private reports = 0
 
   /** What is there from the start has to stay, too. */
@@ -88,6 +92,10 @@ export class Ledger {
 
   done(id: string): void {
     Object.assign(this.entries.get(id)!, { isDone: true, endedAt: this.reports++ })
+  }
+
+  clockSet(device: string): void {
+    this.clockChanges.push({ device, place: this.acceptedEventIds.size })
   }
 
   /** What it had begun has ended, too. */
@@ -234,15 +242,28 @@ export class Ledger {
         )
       })
 
-    /** A place that comes late gives way to where another device has read on after it. */
-    const wasReadOnSince = (id: string, entry: Entry): boolean =>
-      entries.some(
+    /**
+     * A place that comes late gives way to where another device has read on after it. Where the clock was set
+     * meanwhile, nobody can tell which was the later one.
+     */
+    const wasReadOnSince = (id: string, entry: Entry): boolean => {
+      const [arrival = Number.POSITIVE_INFINITY] = entry.arrivals
+      const wasClockSet = this.clockChanges.some(
+        ({ device, place }) =>
+          device === entry.device && place >= entry.begunAt && place <= arrival,
+      )
+      return entries.some(
         ({ device, startedAt, adds, arrivals }) =>
           device !== entry.device &&
-          startedAt > entry.startedAt &&
           adds.some((it) => matches(it, `scrolled ${id}`)) &&
-          arrivals.some((it) => it < (entry.arrivals[0] ?? Number.POSITIVE_INFINITY)),
+          arrivals.some(
+            (it) =>
+              it < arrival &&
+              (startedAt > entry.startedAt ||
+                (wasClockSet && it > entry.begunAt - MOST_EVENTS_IN_LAG)),
+          ),
       )
+    }
 
     /** A document that went with others comes back to who has moved it or written on it without having heard of that. */
     const wasChosenUnheard = (id: string, { device, arrivals: [place = 0] }: Entry): boolean =>

@@ -234,6 +234,7 @@ class Run {
       }
       if (random.isTrue(0.03)) {
         client.clockLagMs = client.clockLagMs ? 0 : CLOCK_LAG_MS
+        this.ledger.clockSet(client.name)
         count(this.faults, client.clockLagMs ? 'clock set back' : 'clock set right')
       }
       const operations = Array.from({ length: random.below(5) }, () =>

@@ -53,7 +53,13 @@ class SelectionWatcher {
   private isPointerDown = false
   /** A drag has just ended: the last change of its selection is told after that, and puts nothing off. */
   private isLifted = false
+  /** By its keys, which are for copying: a book's page would become a highlight, together with those on it. */
+  private isAllSelected = false
   private timer: ReturnType<typeof setTimeout> | undefined
+
+  onKeyDown({ key, ctrlKey, metaKey }: KeyboardEvent): void {
+    this.isAllSelected = (ctrlKey || metaKey) && (this.isAllSelected || key.toLowerCase() === 'a')
+  }
 
   onChange(): void {
     if (!this.isLifted) {
@@ -78,6 +84,7 @@ class SelectionWatcher {
 
   onPointerDown(): void {
     this.isPointerDown = true
+    this.isAllSelected = false
     this.isLifted = false
     clearTimeout(this.timer)
   }
@@ -102,7 +109,7 @@ class SelectionWatcher {
 
   finish(finalEventName: string, mouse = {}): void {
     this.isLifted = false
-    if (!isSelectionHandled()) {
+    if (!isSelectionHandled() && !this.isAllSelected) {
       report(finalEventName, mouse)
       markSelectionAsHandled()
     }
@@ -116,6 +123,7 @@ class SelectionWatcher {
 export function watchSelection(signal: AbortSignal): void {
   const watcher = new SelectionWatcher()
   const options = { signal }
+  document.addEventListener('keydown', (event) => watcher.onKeyDown(event), options)
   document.addEventListener('selectionchange', () => watcher.onChange(), options)
   document.addEventListener('pointerdown', () => watcher.onPointerDown(), options)
   document.addEventListener('pointerup', (event) => watcher.onPointerUp(event), options)

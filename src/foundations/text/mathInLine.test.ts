@@ -25,6 +25,16 @@ test.each([
     'x₁²+√(a+1)',
   ],
   [
+    'if x=12y=3x2 and',
+    `if <math><mtable>${['<mi>x</mi><mo>=</mo><mn>12</mn>', '<mi>y</mi><mo>=</mo><mn>3</mn><msup><mi>x</mi><mn>2</mn></msup>'].map((row) => `<mtr><mtd>${row}</mtd></mtr>`).join('\n')}</mtable></math> and`,
+    'if x=12; y=3x² and',
+  ],
+  [
+    '[1234]',
+    '<math><mo>[</mo><mtable><mtr><mtd><mn>1</mn></mtd><mtd><mn>2</mn></mtd></mtr><mtr><mtd><mn>3</mn></mtd><mtd><mn>4</mn></mtd></mtr></mtable><mo>]</mo></math>',
+    '[1 2; 3 4]',
+  ],
+  [
     'the 19th, M2, N3–5, Ink®',
     'the 19<sup>th</sup>, M<sup><a href="#n">2</a></sup>, N<sup>3–5</sup>, Ink<sup>®</sup>',
     'the 19th, M², N³–⁵, Ink®',

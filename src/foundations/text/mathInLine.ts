@@ -101,6 +101,17 @@ function readParts(node: Node): Part[] {
   if (first && others[0] && name === 'mroot') {
     return [{ plain, written: `${writeSmall([others[0]], '^')}√${bracket(write([first]))}` }]
   }
+  if (name === 'mtable') {
+    return children.filter(DomUtils.isTag).map((row, at) => ({
+      plain: DomUtils.textContent(row),
+      written:
+        (at > 0 ? '; ' : '') +
+        row.children
+          .map((cell) => write([cell]))
+          .join(' ')
+          .trim(),
+    }))
+  }
   const places = PLACES[name]
   return first && places
     ? [
