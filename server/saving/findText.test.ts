@@ -585,14 +585,6 @@ test.each([
     `<div class="a"><h1>Tides</h1>${line(0)}${prose}</div><div class="b"><h2>Line 1</h2></div><div class="c"><p>Line 2: from nine to noon</p></div><div class="d"><a href="/">menu</a></div>`,
   ],
   [
-    'a list of contents with its name',
-    `<article><h1>Tides</h1>${line(0)}<div><div><p>menu</p></div><nav><a href="#a">menu</a></nav></div><h2 id="a">Line 1</h2>${prose}</article>`,
-  ],
-  [
-    'facts and headings beside a list of contents',
-    `<article><h1>Tides</h1>${line(0)}<div><b>Line 1</b><nav><a href="#a">menu</a></nav></div><h2 id="a">Line 2</h2>${line(3)}${prose}<div><h2>Line 4</h2><nav><a href="#a">menu</a></nav></div>${line(5)}</article>`,
-  ],
-  [
     'short sentences beside a dialog and a way to the comments',
     `<article><h1>Tides</h1><div><p>Line 0.</p><dialog><a href="#a">menu</a></dialog></div>${prose}<div><p>Line 1.</p><nav><a href="#a">menu</a></nav></div><h2 id="a">Line 2</h2>${line(3)}</article>`,
   ],
@@ -875,6 +867,20 @@ test.each([
   ],
 ])('%s', (_, boxes, expected) => {
   expect(extract(prose + boxes + prose)).toContain(expected)
+})
+
+test.each([
+  ['<p>Table of Contents</p>', ''],
+  ['<h2>Inhalt:</h2>', ''],
+  ['<h2>Before you go</h2>', 'Before you go'],
+  ['<b>Serves 4</b>', 'Serves 4'],
+  ['<h2>Contents</h2><video src="a.mp4"></video>', 'Contents'],
+])('beside a list of contents, %s leaves "%s"', (beside, left) => {
+  const html = extract(
+    `${prose}<div>${beside}<nav><a href="#a">First</a></nav></div><h3 id="a">Last</h3>${prose}`,
+  )
+  const [, between = ''] = /boats begin to turn\.<\/p>(?!<p>Whoever)(.*?)<h3/.exec(html)!
+  expect(between.replace(/<[^>]+>/g, '')).toBe(left)
 })
 
 test('a poem whose lines have a box each keeps its stanzas', () => {

@@ -110,19 +110,18 @@ export function findText(
   return text
 }
 
-/** As much as a heading says; neither facts nor a sentence. */
-const NAME = /^\D{0,40}(?<![.!?…。])$/u
+/** What stands above the list, in the languages whose blogs have one most often. */
+const CONTENTS =
+  /^(?:(?:table of )?contents|[io]n this (?:article|guide|page|post)|inhalt(?:sverzeichnis)?|sommaire|table des matières|(?:tabla de )?contenidos?|índice|indice|sommario|inhoud(?:sopgave)?|conteúdo|sumário|innehåll|indhold|innhold|sisällys|spis treści|obsah|içindekiler|содержание|оглавление|目次|目录|目錄|목차)\P{L}*$/iu
 
-/** Posts have their list of contents below a heading that says so, and above the first one that has a text. */
+/** Posts have their list of contents below a line that says so, and nothing else in that box. */
 function isContentsWithName(part: Element): boolean {
   const box = part.parentElement!
   return (
     part.localName === 'nav' &&
     box.localName === 'div' &&
-    !box.querySelector('h1, img') &&
-    box.nextElementSibling?.matches(HEADINGS) === true &&
-    [...listTargets(part)].some((id) => part.ownerDocument.getElementById(id)?.closest(HEADINGS)) &&
-    NAME.test(box.textContent!.replace(part.textContent!, '').trim())
+    !box.querySelector('audio, embed, iframe, img, video') &&
+    CONTENTS.test(box.textContent!.replace(part.textContent!, '').trim())
   )
 }
 

@@ -82,9 +82,10 @@ class SelectionWatcher {
     }
   }
 
-  onPointerDown(): void {
+  onPointerDown({ button }: PointerEvent): void {
     this.isPointerDown = true
-    this.isAllSelected = false
+    // Any other asks for the browser's menu, to copy from there.
+    this.isAllSelected &&= button !== 0
     this.isLifted = false
     clearTimeout(this.timer)
   }
@@ -125,7 +126,7 @@ export function watchSelection(signal: AbortSignal): void {
   const options = { signal }
   document.addEventListener('keydown', (event) => watcher.onKeyDown(event), options)
   document.addEventListener('selectionchange', () => watcher.onChange(), options)
-  document.addEventListener('pointerdown', () => watcher.onPointerDown(), options)
+  document.addEventListener('pointerdown', (event) => watcher.onPointerDown(event), options)
   document.addEventListener('pointerup', (event) => watcher.onPointerUp(event), options)
   document.addEventListener('pointercancel', (event) => watcher.onPointerCancel(event), options)
   document.addEventListener(
