@@ -1852,7 +1852,7 @@ test.each([
       ' display="true"',
     ),
     '<math display="block"><mtable><mtr><mtd><mi>x</mi></mtd><mtd><mtext>1</mtext></mtd></mtr>',
-    'x1',
+    'x 1',
   ],
   [`${FRAME}<script type="math/tex" id="MathJax-Element-1">x^3</script>`, CUBE, 'x³'],
   ['<script type="math/tex">x^3</script>', CUBE, 'x³'],
@@ -1888,7 +1888,7 @@ test.each([
   [
     piled(span('mtable', span('col-align-c', pile(A, B)) + span('col-align-c', pile(B, A)))),
     '<mtable><mtr><mtd><mi>a</mi></mtd><mtd><mi>b</mi></mtd></mtr>',
-    'abba',
+    'a b; b a',
   ],
   [piled(`${A}${span('mrel', `${span('mrel', '\ue020')}${span('mrel', '=')}`)}${B}`), '≠', 'a≠b'],
   [`<mml:math>${CUBE.replace(/<\/?/g, '$&mml:')}</mml:math>`, CUBE, 'x³'],
@@ -1926,7 +1926,7 @@ test.each([
   [
     TYPESETTER,
     '$$x^3$$ and \\begin{eqnarray}a &amp; = &amp;<br>b\\end{eqnarray}<br>so',
-    'x³ and a=b so',
+    'x³ and a = b so',
   ],
   [TYPESETTER, '<code>\\(x^3\\)</code> and <span>$x$</span>', '\\(x^3\\) and x'],
   ['', '<embed-katex><eq class="zenn-katex">x^3</eq></embed-katex>', 'x³'],
@@ -1954,7 +1954,7 @@ test.each([
   [
     TYPESETTER,
     'as \\eqref{b} says, $$\\begin{align}x\\\\y\\label{b}\\end{align}$$ and \\eqref{c}',
-    'as (2) says, x (1)y (2) and \\eqref{c}',
+    'as (2) says, x (1); y (2) and \\eqref{c}',
   ],
 ])('a formula that a site leaves to its script is drawn: %s%s', (head, source, said) => {
   expect(read(head, `<p>Here ${source} grows.</p>`).summary).toBe(`Here ${said} grows.`)

@@ -29,6 +29,30 @@ test.each([
   expect(extract(body).replaceAll('&#160;', '\u00a0')).toBe(BEFORE + html)
 })
 
+const STANZAS = '<p>Grey the water<br>grey the <i>gull</i></p><p>And then the rain<br>and then</p>'
+
+test.each([
+  [
+    '<div class="poetry"><div class="stanza"><div class="verse indent0">Grey the water</div><div>grey the <i>gull</i></div></div><div class="stanza"><div>And then the rain</div> <div>and then</div></div></div>',
+    STANZAS,
+  ],
+  [
+    '<div class="poem"><div class="stanza"><span class="i0">Grey the water<br></span><span>grey the <i>gull<br></i></span></div><div class="stanza"><span>And then the rain<br></span><span>and then</span></div></div>',
+    STANZAS,
+  ],
+  [
+    '<div class="poem-body"><div>Grey the water<br></div><div>grey the <i>gull</i></div><br><div>And then the rain</div><div>and then</div></div>',
+    STANZAS,
+  ],
+  [`<div class="poem">${STANZAS}</div>`, STANZAS],
+  [
+    '<div class="universe"><div>Grey the water</div><div>grey the gull</div></div>',
+    '<p>Grey the water</p><p>grey the gull</p>',
+  ],
+])('the lines of a poem stand together, and its stanzas apart: %s', (poem, shown) => {
+  expect(extract(poem)).toBe(BEFORE + shown)
+})
+
 test.each([
   [
     'a command',

@@ -10,8 +10,49 @@ const CODE = 'code, samp, kbd, table, span[class], span[style]'
 /** Of commands, comments, programs in brackets, and messages as in "lamp: not found". */
 const LINE_SIGN = /^\s*([#$;>%|+(]|\/[/*]|--|\S+:\s)/m
 
+/** As sites for poems, and digital editions, call their boxes. */
+const OF_POEM = /(?:^|[-_\s])(?:lg|poems?|poetry|poetic|stanzas?|verses?)(?:$|[-_\s])/i
+const LONGEST_LINE = 100
+const BROKEN = /<br[^>]*>(?!\s*(?:<\/[^>]+>\s*)*$)/i
+
+const isLine = (part: Element): boolean =>
+  part.matches('div, span') &&
+  !part.querySelector('blockquote, div, h1, h2, h3, h4, img, li, p, pre, table') &&
+  !BROKEN.test(part.innerHTML) &&
+  part.textContent!.trim().length <= LONGEST_LINE
+
+const isStanza = (box: Element): boolean =>
+  OF_POEM.test(box.className) &&
+  box.childElementCount > 1 &&
+  [...box.childNodes].every((it) => it.nodeType === 1 || !it.textContent!.trim()) &&
+  ([...box.children].every(isLine) ||
+    [...box.children].every((it) => it.matches('br') || (it.matches('div') && isLine(it))))
+
+/** Each line of some poems is a box of its own, and would pass for a paragraph. An empty one parts stanzas. */
+function joinLines(document: ParentNode): void {
+  for (const box of [...document.querySelectorAll('[class]')].filter(isStanza)) {
+    const stanzas: Element[] = []
+    let isNew = true
+    for (const line of box.children) {
+      for (const end of line.querySelectorAll('br')) {
+        end.remove()
+      }
+      const isEmpty = !line.textContent!.trim()
+      if (!isEmpty && isNew) {
+        stanzas.push(box.ownerDocument.createElement('p'))
+      } else if (!isEmpty) {
+        stanzas.at(-1)!.append(box.ownerDocument.createElement('br'))
+      }
+      stanzas.at(-1)?.append(...line.childNodes)
+      isNew = isEmpty
+    }
+    box.replaceChildren(...stanzas)
+  }
+}
+
 /** A poem or a letter in a box for code is text, and its site wraps it. The lines end as they are written. */
 export function keepVerse(document: ParentNode): void {
+  joinLines(document)
   for (const box of document.querySelectorAll(`pre:is(${POEM}, ${LETTER}):not(:has(${CODE}))`)) {
     const words = box.textContent!
     const isPoem = box.matches(POEM)
