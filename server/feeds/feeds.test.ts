@@ -569,7 +569,13 @@ test('who subscribes again gets no second copy of what was saved from the feed',
 test('a site is found by the feed that it names', async () => {
   pages['/'] = {
     type: 'text/html',
-    body: '<link rel="alternate" type="application/atom+xml" href="/atom">',
+    body: ['/comments', '/gone', '/atom']
+      .map((path) => `<link rel="alternate" type="application/atom+xml" href="${path}">`)
+      .join(''),
+  }
+  pages['/comments'] = {
+    type: 'application/atom+xml',
+    body: '<feed xmlns="http://www.w3.org/2005/Atom"><title>What readers say</title></feed>',
   }
   pages['/atom'] = {
     type: 'application/atom+xml',

@@ -1,9 +1,13 @@
 import { Parser } from 'htmlparser2'
+import { map, sortBy } from 'lodash-es'
 import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { decodeText } from '../saving/decodeText'
 import { FetchError, fetchFromWeb, findWebAddress, keepLogin } from '../saving/fetchFromWeb'
 import { Thread } from '../threads/Thread'
 import { type Feed, parseFeedText } from './parseFeedText'
+
+/** Some sites still name one that is gone. */
+const MOST_LINKS_TRIED = 3
 
 /** A shorter feed is read sooner than a thread starts. */
 const SHORT_FEED = 30_000
@@ -25,10 +29,21 @@ export const readFeed = async (address: string): Promise<FoundFeed> =>
 export async function findFeed(address: string): Promise<FoundFeed & { isNamedBySite: boolean }> {
   // Many servers call their feeds HTML, so the text itself decides.
   const { feed, text, url } = await fetchAndParse(address)
-  const link = feed ? undefined : findFeedLink(text)
-  const target = link ? parseUrl(link, url) : undefined
-  const named = target && (await readFeed(keepLogin(target, new URL(url)).href))
-  return { ...(named || feed || fail()), isNamedBySite: Boolean(named) }
+  if (feed) {
+    return { ...feed, isNamedBySite: false }
+  }
+  let failure: unknown
+  for (const link of listFeedLinks(text).slice(0, MOST_LINKS_TRIED)) {
+    try {
+      const target = parseUrl(link, url)
+      if (target) {
+        return { ...(await readFeed(keepLogin(target, new URL(url)).href)), isNamedBySite: true }
+      }
+    } catch (error) {
+      failure ??= error
+    }
+  }
+  throw failure ?? fail()
 }
 
 function fail(): never {
@@ -43,14 +58,16 @@ async function fetchAndParse(address: string) {
   return { ...file, url: privateUrl, feed: feed && { ...feed, url: privateUrl, movedTo } }
 }
 
-function findFeedLink(page: string): string | undefined {
-  let link: string | undefined
+/** Those of what readers say come last. */
+function listFeedLinks(page: string): string[] {
+  const links: { href: string; isOfComments: boolean }[] = []
   new Parser({
-    onopentag(name, { rel = '', type = '', href }) {
-      if (name === 'link' && /\balternate\b/i.test(rel) && /rss|atom|feed\+json/i.test(type)) {
-        link ??= href
+    onopentag(name, { rel = '', type = '', title = '', href }) {
+      const isFeed = /\balternate\b/i.test(rel) && /rss|atom|feed\+json/i.test(type)
+      if (name === 'link' && isFeed && href) {
+        links.push({ href, isOfComments: /comment/i.test(title + href) })
       }
     },
   }).end(page)
-  return link
+  return map(sortBy(links, 'isOfComments'), 'href')
 }

@@ -385,6 +385,27 @@ test('a page with another text when it is saved again becomes a document of its 
     ['/same', asOf('Monday'), 1],
     ['/stub', (_, response) => response.end('<p>Please sign in.</p>'), 1],
     [
+      '/consent',
+      (_, response) =>
+        response.end(
+          `<h1>Before you continue</h1><p>${'We use cookies to keep this site running. '.repeat(20)}Accept all or change your settings.</p>`,
+        ),
+      1,
+    ],
+    [
+      '/shorter',
+      (_, response) => response.end('<h1>Canteen</h1><p>It is closed until the second of May.</p>'),
+      2,
+    ],
+    [
+      '/speiseplan',
+      (request, response) =>
+        request.url === '/speiseplan'
+          ? response.writeHead(301, { location: '/speiseplan/' }).end()
+          : asOf('Tuesday')(request, response),
+      2,
+    ],
+    [
       '/latest',
       (request, response) =>
         request.url === '/latest'
@@ -415,7 +436,9 @@ test('a page with another text when it is saved again becomes a document of its 
     answer = again
     await client.post('/ombrel/api/add/', { url })
     await host.server.controls.finishJobs()
-    const documents = Object.values((await client.pull()).documents).filter((it) => it.url === url)
+    const documents = Object.values((await client.pull()).documents).filter((it) =>
+      it.url?.startsWith(url),
+    )
     const locations = documents.map((it) => it.triage_status).sort()
     expect([path, locations]).toEqual([path, count === 2 ? ['archive', 'new'] : ['new']])
   }

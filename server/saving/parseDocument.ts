@@ -13,6 +13,7 @@ import { FetchError, type FetchedFile, fetchFromWeb, PassingError } from './fetc
 import { getKeptShare, getKeptWords } from './getKeptShare'
 import { hasFoundPage, isSection, isShownInstead } from './hasFoundPage'
 import { importFile } from './importFile'
+import { isNotice } from './isNotice'
 import { moveHighlights, moveReader } from './moveHighlights'
 import { readArticle } from './readArticle'
 import { isWorthAnotherTry, readInTurn, type Turn } from './readInTurn'
@@ -26,6 +27,7 @@ const MOST_EARLIER_TEXTS = 5
 
 /** Less than this of it stands in the one before. */
 const SHARE_OF_ANOTHER_TEXT = 0.5
+const FEWEST_WORDS_OF_TEXT = 8
 
 /** What the page says of itself is known all the same. */
 class NoTextError extends Error {
@@ -309,14 +311,14 @@ async function findArticle(page: string, address: string): Promise<Article> {
 /**
  * Reads a saved page once more, and takes its text where that holds all that is there.
  *
- * @returns Whether another text stands there by now. One that is much shorter may ask to sign in or to pay.
+ * @returns Whether another text stands there by now.
  */
 export async function renewPage(
   library: Library,
   documentId: string,
   link?: string,
 ): Promise<boolean> {
-  const { url = '', parsed_doc_id, word_count } = library.anyDocument(documentId) ?? {}
+  const { url = '', parsed_doc_id } = library.anyDocument(documentId) ?? {}
   const address = link ?? url
   const article = await fetchArticle(address, library.languages).catch((error: Error) => {
     log.warn('A page could not be read again and stays as it was', { reason: error.message })
@@ -331,12 +333,14 @@ export async function renewPage(
     return false
   }
   const isFound =
-    identifyPage(article.address) === identifyPage(address) ||
+    [address, url].some((it) => identifyPage(it) === identifyPage(article.address)) ||
+    hasFoundPage(address, article.address) ||
     !(isShownInstead(article.address) || isSection(article.address))
   return (
     isFound &&
     !article.isCut &&
-    article.wordCount > (word_count ?? 0) / 2 &&
+    article.wordCount >= FEWEST_WORDS_OF_TEXT &&
+    !isNotice(article) &&
     getKeptWords(content.html, article.html) < SHARE_OF_ANOTHER_TEXT
   )
 }

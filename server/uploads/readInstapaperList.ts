@@ -118,7 +118,10 @@ function readTags(row: Row): string[] {
 function parseCsv(text: string): string[][] {
   const rows: string[][] = [[]]
   const [, comma = ','] = /^[\uFEFF"\w ]*([;\t])/.exec(text) ?? []
-  const field = new RegExp(`(?:"((?:[^"]|"")*)"|([^"${comma}\\r\\n]*))(${comma}|\\r?\\n|$)`, 'g')
+  const field = new RegExp(
+    `(?:"((?:[^"]|"")*)"|((?!")[^${comma}\\r\\n]*))(${comma}|\\r?\\n|$)`,
+    'g',
+  )
   for (const [, quoted, plain, end] of text.replace(/^\uFEFF/, '').matchAll(field)) {
     rows.at(-1)!.push(quoted?.replaceAll('""', '"') ?? plain ?? '')
     if (end === '') {

@@ -78,12 +78,28 @@ export function removeToast(_id?: string): void {
   hideToast()
 }
 
+/** What the app's last run has left undone is told before anything is drawn. */
+let earlyToast: Parameters<ToastHost['show']> | undefined
+
 /** Gives what hides the toast again. */
-export function showToast(content: ToastContent, options?: { duration?: number }): () => void {
-  return toastRef.current?.show(content, options) ?? (() => {})
+export function showToast(...toast: Parameters<ToastHost['show']>): () => void {
+  if (toastRef.current) {
+    return toastRef.current.show(...toast)
+  }
+  earlyToast = toast
+  return hideToast
+}
+
+/** For the component, as it is mounted. */
+export function showEarlyToast(): void {
+  if (earlyToast) {
+    toastRef.current?.show(...earlyToast)
+    earlyToast = undefined
+  }
 }
 
 export function hideToast(): () => void {
+  earlyToast = undefined
   toastRef.current?.hide()
   return () => {}
 }

@@ -247,6 +247,27 @@ test.each([
   },
 )
 
+test('in pages, whoever turns them meets all rows of a wide table, also on the way back', async () => {
+  await restyle({ isPaginatedMode: true })
+  const names = Array.from({ length: 24 }, (_, index) => `Rowers${index}`)
+  const rows = names.map((it) => `<tr><td>${it}</td>${'<td>Unbreakable</td>'.repeat(8)}</tr>`)
+  const html = `<p>Before</p><table>${rows.join('')}</table><p>${words(0, 900)}</p>`
+  await open([{ id: 'a', html, nodeCount: 3 }])
+  for (const [x, end] of [
+    [SCREEN.width - 10, 'w0x400'],
+    [10, 'Before'],
+  ] as const) {
+    const seen = new Set<string>()
+    for (let turn = 0; turn < 12 && !(await isOnScreen(host.page, end)); turn++) {
+      for (const name of names) {
+        if (await isOnScreen(host.page, name)) seen.add(name)
+      }
+      await finger.tap({ x, y: 300 })
+    }
+    expect(names.filter((it) => !seen.has(it))).toEqual([])
+  }
+})
+
 test('the app is told while a finger is on something that scrolls sideways', async () => {
   await host.openArticle(`<p>Short</p><pre>${'wide '.repeat(99)}</pre>`)
   const touch = async (selector: string) => host.touch([60, (await host.getTop(selector)) + 10])

@@ -25,6 +25,7 @@ import {
   getWideTable,
   isScrollingWideTable,
   showInWideTable,
+  showMoreRows,
 } from '#/content-frame/scrolling/wideTables'
 import { getLastPress } from '#/content-frame/selection/lastPress'
 import { CLICKABLE_TAGS_THROUGH_PAGINATION_MARGINS } from '#/reading-page/variantStyles'
@@ -174,6 +175,10 @@ export class PaginatedScrollingManager extends ScrollingManager {
   private async turn(direction: TurnDirection, isAnimated: boolean): Promise<void> {
     const step = direction === 'next' ? 1 : -1
     const page = this.page + step
+    if (this.currentChunkElement && showMoreRows(this.currentChunkElement, step > 0)) {
+      this.showPage(this.page, isAnimated)
+      return
+    }
     if (page >= 0 && page < this.pageCount) {
       pageEventEmitter.emit('page-turned')
       this.goToPage(page, isAnimated)

@@ -41,8 +41,8 @@ const REPORTS_PAUSE_AFTER_CHAPTER_CHANGE_MS = 1000
 const WHEEL_REST_MS = 250
 const CENTRED_ELEMENT_EVERY_NTH_SCROLL = 3
 
-/** Where the spoken word is kept, and how far it may stray from there. */
-const SPOKEN_WORD_TOP = 350
+/** Where the spoken word is kept, and how far it may stray from there. On a turned phone, the player would cover it. */
+const getSpokenWordTop = () => Math.min(350, innerHeight - 250)
 const SPOKEN_WORD_TOLERANCE = 100
 
 const ZOOM_PER_PIXEL = 0.005
@@ -546,7 +546,7 @@ export class VerticalScrollingManager extends ScrollingManager {
   }
 
   override scrollViewportToCurrentTTSLocation(word: Range): void {
-    const distance = word.getBoundingClientRect().top - SPOKEN_WORD_TOP
+    const distance = word.getBoundingClientRect().top - getSpokenWordTop()
     const isFree = this.ttsAutoScrollingEnabled && !this.pull
     if (isFree && Math.abs(distance) > SPOKEN_WORD_TOLERANCE) {
       this.scrollTo(this.scrollingElement.scrollTop + distance, 'smooth')

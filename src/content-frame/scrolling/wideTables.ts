@@ -77,6 +77,29 @@ export function showInWideTable(target: Range | Element): void {
   })
 }
 
+/**
+ * In pages, a table that can be moved sideways can't run on over them. Whoever turns the page meets its other rows
+ * first. False where all of those on the screen have been shown.
+ */
+export function showMoreRows(container: Element, isForward: boolean): boolean {
+  const table = [...container.querySelectorAll(`[${WIDE_TABLE_ATTRIBUTE}]`)].find((it) => {
+    const { left, right } = it.getBoundingClientRect()
+    const hidden = isForward ? it.scrollHeight - it.clientHeight - it.scrollTop : it.scrollTop
+    return right > 1 && left < innerWidth - 1 && hidden > 1
+  })
+  if (!table) {
+    return false
+  }
+  const { top, bottom } = table.getBoundingClientRect()
+  const firstCut = [...table.querySelectorAll('tr')].find(
+    (row) => row.getBoundingClientRect().bottom > bottom,
+  )
+  const way = (firstCut?.getBoundingClientRect().top ?? bottom) - top
+  const step = isForward && way > 1 ? way : table.clientHeight
+  table.scrollTo({ top: table.scrollTop + (isForward ? step : -step), behavior: 'instant' })
+  return true
+}
+
 /** None where the target is in the frame already; its start counts more than its end. */
 const getWayInto = ([from, to]: [number, number], [start, end]: [number, number]): number =>
   start < from ? start - from : Math.max(0, Math.min(end - to, start - from))

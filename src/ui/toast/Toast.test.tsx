@@ -33,3 +33,9 @@ test('a toast that gives way to the next one takes no more touches', () => {
   wait(500)
   expect(getTop()).toBe('SecondUndo')
 })
+
+test('a toast that came before the app was drawn is shown then', () => {
+  createToast({ content: 'Failed to upload' })
+  const { container } = render(<Toast />)
+  expect(container.textContent).toBe('Failed to upload')
+})

@@ -1,7 +1,7 @@
 import { isValidElement, useEffect, useMemo, useState } from 'react'
 import { Animated, Pressable, StyleSheet, useWindowDimensions } from 'react-native'
 import { Gesture, GestureDetector } from 'react-native-gesture-handler'
-import { type ToastContent, toastRef } from '#/store/toasts'
+import { showEarlyToast, type ToastContent, toastRef } from '#/store/toasts'
 import { qvAnimatedTiming } from '#/store/window/animationTiming'
 import { getSafeAreaInsets } from '#/store/window/safeAreaInsets'
 import { useNativeDriver } from '#/ui/motion/nativeDriver'
@@ -52,6 +52,7 @@ export function Toast() {
 
   useEffect(() => {
     toastRef.current = toasts
+    showEarlyToast()
     return () => {
       toastRef.current = null
     }

@@ -50,6 +50,23 @@ test('a highlight that stays since another device has tagged it keeps its note',
   }
 })
 
+test('a highlight that was deleted before its document stays away when others have gone on with that', async () => {
+  const { phone, tablet, id } = await shareThreeHighlights()
+  phone.goOffline()
+  await removeHighlight(phone, 'second')
+  await remove(phone, [id, 'first', 'third'])
+  await add(tablet, markText(id, 'fourth'))
+  await edit(tablet, id, { children: ['first', 'second', 'third', 'fourth'] })
+  await tablet.sync(5)
+  vi.setSystemTime(Date.now() + 120_000)
+  phone.goOnline()
+  await syncInTurn(phone, tablet)
+  for (const client of [phone, tablet]) {
+    expect((await client.documents.findOne(id))?.children).toEqual(['first', 'third', 'fourth'])
+    expect(await client.documents.findAllIds()).not.toContain('second')
+  }
+})
+
 test('a highlight deleted a while ago is not listed again by a client that had not heard of it', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   phone.goOffline()

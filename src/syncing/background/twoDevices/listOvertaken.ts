@@ -8,6 +8,7 @@ import { type Deletions, findUnseen } from '#/syncing/background/twoDevices/find
 import { editsHighlight } from '#/syncing/background/twoDevices/followEdits'
 import { type Feeds, goesWithFeed } from '#/syncing/background/twoDevices/keepSaved'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
+import { getParentId } from '#/syncing/lists/childLists'
 import {
   FEED_LEFT_EVENT_NAME,
   getOrigin,
@@ -230,6 +231,8 @@ export function listWrittenOn(
       (notes && notes !== copy.notes) ||
       // Who deletes a whole list may leave out what is tagged. A renamed tag is none that was added.
       (getOrigin(name) && size(tags) > size(copy.tags))
-    return !parent && !deleted_at && wasWrittenOn ? document : []
+    // One highlight that goes leaves its document, though this device may have deleted that since.
+    const isLeft = dataUpdates.forwardPatch.some((it) => getParentId(it) === id)
+    return !parent && !deleted_at && wasWrittenOn && !isLeft ? document : []
   })
 }
