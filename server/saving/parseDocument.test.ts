@@ -437,7 +437,7 @@ test('a page with another text when it is saved again becomes a document of its 
     await client.post('/ombrel/api/add/', { url })
     await host.server.controls.finishJobs()
     const documents = Object.values((await client.pull()).documents).filter((it) =>
-      it.url?.startsWith(url),
+      [url, `${url}/`].includes(it.url!),
     )
     const locations = documents.map((it) => it.triage_status).sort()
     expect([path, locations]).toEqual([path, count === 2 ? ['archive', 'new'] : ['new']])
