@@ -1,10 +1,47 @@
 import type { Article } from './extractArticle'
 
 const LONGEST_NOTICE = 300
+/** Who writes of something else may say one of these, too. */
+const WORDS_PER_SIGN = 60
 
-/** A text of some words that has two of them is about the page, and not what the page is about. */
-const OF_ACCESS =
-  /\b(?:accept|accounts?|browsers?|captcha|consent|cookies|create an account|enable|javascript|log ?in|no longer|not (?:available|found)|page|password|policy|preferences|privacy|robots?|settings|sign ?(?:in|up)|sorry|subscri(?:be|bers?|ption)|verify)\b|akzeptier|anmelden|datenschutz|einwillig|nicht (?:gefunden|mehr)|passwort|zustimm|accepter|connecter|introuvable|mot de passe|abonn|aceptar|contraseña|iniciar sesión|no encontrad|accett|accedi|non trovat|accepteren|inloggen|toestemming/gi
+const SIGNS = [
+  'sign(?:ed)? (?:in|up)',
+  'log(?:ged)? ?in',
+  'create an account',
+  '(?:use|accept|all|necessary|reject|manage|store) cookies',
+  'cookies (?:and|are|help|policy|to)',
+  'subscribe to',
+  'subscribers',
+  'captcha',
+  '(?:not )?a robot',
+  'are (?:you )?human',
+  'enable javascript',
+  'your browser',
+  '(?:page|article|content|link)[^.]{0,40}(?:not found|not exist|no longer|moved|removed|expired|unavailable)',
+  // In other languages of those who read here.
+  'anmelden',
+  'einloggen',
+  'einwillig',
+  'zustimm',
+  'cookies (?:ablehnen|akzeptieren|und|verwenden)',
+  'nicht (?:gefunden|mehr verfügbar)',
+  'abonnent',
+  'se connecter',
+  'connectez',
+  'accepter',
+  'introuvable',
+  'abonnés',
+  'iniciar sesión',
+  'inicia sesión',
+  'aceptar',
+  'no encontrada',
+  'accedi',
+  'accetta',
+  'non trovata',
+  'inloggen',
+  'accepteren',
+]
+const SIGN = new RegExp(`(?<!\\p{L})(?:${SIGNS.join('|')})`, 'giu')
 
 /** What a site shows to whoever it doesn't let in yet, or who asks for what is gone. */
 export function isNotice({
@@ -12,6 +49,6 @@ export function isNotice({
   title,
   wordCount,
 }: Pick<Article, 'html' | 'title' | 'wordCount'>) {
-  const words = `${title} ${html.replace(/<[^>]*>/g, ' ')}`.toLowerCase().match(OF_ACCESS) ?? []
-  return wordCount <= LONGEST_NOTICE && new Set(words).size > 1
+  const signs = `${title} ${html.replace(/<[^>]*>/g, ' ')}`.match(SIGN) ?? []
+  return wordCount <= LONGEST_NOTICE && signs.length >= Math.max(1, wordCount / WORDS_PER_SIGN)
 }

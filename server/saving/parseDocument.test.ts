@@ -52,14 +52,16 @@ async function statusOf(...paths: string[]): Promise<unknown[]> {
 }
 
 test('a page whose site was away for longer is asked for once more', async () => {
-  longPauses.push(500)
-  answer = (request, response) =>
-    asked.length > retryPauses.length + 1 ? open(request, response) : response.destroy()
+  longPauses.push(...Array<number>(99).fill(500))
+  let isBack = false
+  answer = (request, response) => (isBack ? open(request, response) : response.destroy())
   await importList(['/away'])
-  await host.server.controls.finishJobs()
-  expect(await statusOf('/away')).toEqual(['fail'])
-  longPauses.pop()
-  await expect.poll(() => statusOf('/away'), { timeout: 5000 }).toEqual(['success'])
+  const becomes = (status: string) =>
+    expect.poll(() => statusOf('/away'), { timeout: 20_000 }).toEqual([status])
+  await becomes('fail')
+  isBack = true
+  await becomes('success')
+  longPauses.length = 0
 })
 
 test('a page that cannot be had just now is tried again, after the others; one that is gone is not', async () => {
@@ -384,6 +386,11 @@ test('a page with another text when it is saved again becomes a document of its 
     ['/menu', asOf('Tuesday'), 2],
     ['/same', asOf('Monday'), 1],
     ['/stub', (_, response) => response.end('<p>Please sign in.</p>'), 1],
+    [
+      '/paper',
+      (_, response) => response.end(`<p>${'Please sign in to go on reading. '.repeat(20)}</p>`),
+      1,
+    ],
     [
       '/consent',
       (_, response) =>
