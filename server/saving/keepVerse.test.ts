@@ -46,6 +46,10 @@ test.each([
   ],
   [`<div class="poem">${STANZAS}</div>`, STANZAS],
   [
+    '<div class="text-lg poem-card"><span>200</span> <span>g</span> <span>flour</span></div>',
+    '<p><span>200</span> <span>g</span> <span>flour</span></p>',
+  ],
+  [
     '<div class="universe"><div>Grey the water</div><div>grey the gull</div></div>',
     '<p>Grey the water</p><p>grey the gull</p>',
   ],

@@ -11,22 +11,25 @@ const CODE = 'code, samp, kbd, table, span[class], span[style]'
 const LINE_SIGN = /^\s*([#$;>%|+(]|\/[/*]|--|\S+:\s)/m
 
 /** As sites for poems, and digital editions, call their boxes. */
-const OF_POEM = /(?:^|[-_\s])(?:lg|poems?|poetry|poetic|stanzas?|verses?)(?:$|[-_\s])/i
+const OF_POEM = /(?:^|[-_\s])(?:poems?|poetry|stanzas?)(?:$|[-_\s])/i
 const LONGEST_LINE = 100
 const BROKEN = /<br[^>]*>(?!\s*(?:<\/[^>]+>\s*)*$)/i
 
+/** Spans stand side by side, unless each but the last ends its line. */
+const LINE = 'div, div + br, span:has(br), span:has(br) + span:last-child'
+
 const isLine = (part: Element): boolean =>
-  part.matches('div, span') &&
+  part.matches(LINE) &&
   !part.querySelector('blockquote, div, h1, h2, h3, h4, img, li, p, pre, table') &&
   !BROKEN.test(part.innerHTML) &&
   part.textContent!.trim().length <= LONGEST_LINE
 
 const isStanza = (box: Element): boolean =>
+  box.matches('blockquote, div, section') &&
   OF_POEM.test(box.className) &&
   box.childElementCount > 1 &&
   [...box.childNodes].every((it) => it.nodeType === 1 || !it.textContent!.trim()) &&
-  ([...box.children].every(isLine) ||
-    [...box.children].every((it) => it.matches('br') || (it.matches('div') && isLine(it))))
+  [...box.children].every(isLine)
 
 /** Each line of some poems is a box of its own, and would pass for a paragraph. An empty one parts stanzas. */
 function joinLines(document: ParentNode): void {
