@@ -119,7 +119,7 @@ function parseCsv(text: string): string[][] {
   const rows: string[][] = [[]]
   const [, comma = ','] = /^[\uFEFF"\w ]*([;\t])/.exec(text) ?? []
   const field = new RegExp(
-    `(?:"((?:[^"]|"")*)"|((?!")[^${comma}\\r\\n]*))(${comma}|\\r?\\n|$)`,
+    `(?: *"((?:[^"]|"")*)" *|((?! *")[^${comma}\\r\\n]*))(${comma}|\\r?\\n|$)`,
     'g',
   )
   for (const [, quoted, plain, end] of text.replace(/^\uFEFF/, '').matchAll(field)) {

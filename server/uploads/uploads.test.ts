@@ -390,7 +390,7 @@ test.each([
 
 test('fields in quotes hold commas, quotes and line ends', () => {
   const list = readInstapaperList(
-    '\uFEFFURL,Title,Selection,Folder,Timestamp\r\nhttps://a.example/,"One, ""two""\nthree",,Unread,5\r\nhttps://b.example/,Five 5" records,,Unread,5\r\nnot a page,x,,,\r\n',
+    '\uFEFFURL,Title,Selection,Folder,Timestamp\r\nhttps://a.example/, "One, ""two""\nthree",,Unread,5\r\nhttps://b.example/,Five 5" records,,Unread,5\r\nnot a page,x,,,\r\n',
   )
   expect(list.leftOut).toEqual(['Lines without the link of a page: 1'])
   const place = { location: 'later', savedAt: 5000, tags: [], notes: '' }

@@ -262,7 +262,8 @@ test('in pages, whoever turns them meets all rows of a wide table, also on the w
       for (const name of names) {
         if (await isOnScreen(host.page, name)) seen.add(name)
       }
-      await finger.tap({ x, y: 300 })
+      // Above the table, which takes drags for itself.
+      await finger.scroll({ x, y: 20 }, { x: SCREEN.width - x, y: 20 })
     }
     expect(names.filter((it) => !seen.has(it))).toEqual([])
   }

@@ -175,7 +175,10 @@ export class PaginatedScrollingManager extends ScrollingManager {
   private async turn(direction: TurnDirection, isAnimated: boolean): Promise<void> {
     const step = direction === 'next' ? 1 : -1
     const page = this.page + step
-    if (this.currentChunkElement && showMoreRows(this.currentChunkElement, step > 0)) {
+    // While a finger drags, the next page is on the screen, too.
+    const isOnPage = (table: Element) =>
+      this.getPagesOf(table.getBoundingClientRect()).first === this.page
+    if (this.currentChunkElement && showMoreRows(this.currentChunkElement, step > 0, isOnPage)) {
       this.showPage(this.page, isAnimated)
       return
     }

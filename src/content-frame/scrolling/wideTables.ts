@@ -81,11 +81,14 @@ export function showInWideTable(target: Range | Element): void {
  * In pages, a table that can be moved sideways can't run on over them. Whoever turns the page meets its other rows
  * first. False where all of those on the screen have been shown.
  */
-export function showMoreRows(container: Element, isForward: boolean): boolean {
+export function showMoreRows(
+  container: Element,
+  isForward: boolean,
+  isOnPage: (table: Element) => boolean,
+): boolean {
   const table = [...container.querySelectorAll(`[${WIDE_TABLE_ATTRIBUTE}]`)].find((it) => {
-    const { left, right } = it.getBoundingClientRect()
     const hidden = isForward ? it.scrollHeight - it.clientHeight - it.scrollTop : it.scrollTop
-    return right > 1 && left < innerWidth - 1 && hidden > 1
+    return hidden > 1 && isOnPage(it)
   })
   if (!table) {
     return false
