@@ -1,8 +1,14 @@
 import { Parser } from 'htmlparser2'
-import { map, sortBy } from 'lodash-es'
+import { map } from 'lodash-es'
 import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { decodeText } from '../saving/decodeText'
-import { FetchError, fetchFromWeb, findWebAddress, keepLogin } from '../saving/fetchFromWeb'
+import {
+  FetchError,
+  fetchFromWeb,
+  findWebAddress,
+  keepLogin,
+  PassingError,
+} from '../saving/fetchFromWeb'
 import { Thread } from '../threads/Thread'
 import { type Feed, parseFeedText } from './parseFeedText'
 
@@ -40,6 +46,10 @@ export async function findFeed(address: string): Promise<FoundFeed & { isNamedBy
         return { ...(await readFeed(keepLogin(target, new URL(url)).href)), isNamedBySite: true }
       }
     } catch (error) {
+      // Just now; it is the one that people mean.
+      if (error instanceof PassingError) {
+        throw error
+      }
       failure ??= error
     }
   }
@@ -58,7 +68,7 @@ async function fetchAndParse(address: string) {
   return { ...file, url: privateUrl, feed: feed && { ...feed, url: privateUrl, movedTo } }
 }
 
-/** Those of what readers say come last. */
+/** What readers say has a feed of its own, which counts where there is no other. */
 function listFeedLinks(page: string): string[] {
   const links: { href: string; isOfComments: boolean }[] = []
   new Parser({
@@ -69,5 +79,6 @@ function listFeedLinks(page: string): string[] {
       }
     },
   }).end(page)
-  return map(sortBy(links, 'isOfComments'), 'href')
+  const own = links.filter((it) => !it.isOfComments)
+  return map(own.length > 0 ? own : links, 'href')
 }
