@@ -1,10 +1,12 @@
 import { fileURLToPath } from 'node:url'
 import { configDefaults, defineConfig } from 'vitest/config'
 
-/** Only a process can change its time zone. */
-const inOtherZones = [
+/** Only a process can change its time zone, or count its work without that of other tests. */
+const inOwnProcess = [
   'src/filters-compiler/convertQueryToDatabaseQuery.test.ts',
   'src/foundations/text/dates.test.ts',
+  'src/library/feeds/isValidRssUrl.test.ts',
+  'src/search/extractTextContent.test.ts',
 ]
 
 export default defineConfig({
@@ -46,10 +48,10 @@ export default defineConfig({
           // They start faster than processes do.
           pool: 'threads',
           include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'scripts/**/*.test.mjs'],
-          exclude: [...configDefaults.exclude, ...inOtherZones],
+          exclude: [...configDefaults.exclude, ...inOwnProcess],
         },
       },
-      { extends: true, test: { name: 'zones', include: inOtherZones } },
+      { extends: true, test: { name: 'process', include: inOwnProcess } },
     ],
   },
 })

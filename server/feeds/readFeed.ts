@@ -53,7 +53,10 @@ export async function findFeed(address: string): Promise<FoundFeed & { isNamedBy
       failure ??= error
     }
   }
-  throw failure ?? fail()
+  if (failure) {
+    throw failure
+  }
+  return fail()
 }
 
 function fail(): never {

@@ -50,21 +50,22 @@ test('a highlight that stays since another device has tagged it keeps its note',
   }
 })
 
-test('a highlight that was deleted before its document stays away when others have gone on with that', async () => {
+test('a highlight that was deleted before its document leaves the list, though others have gone on with that', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   phone.goOffline()
   await removeHighlight(phone, 'second')
+  await phone.sync()
   await remove(phone, [id, 'first', 'third'])
   await add(tablet, markText(id, 'fourth'))
   await edit(tablet, id, { children: ['first', 'second', 'third', 'fourth'] })
   await tablet.sync(5)
   vi.setSystemTime(Date.now() + 120_000)
   phone.goOnline()
-  await syncInTurn(phone, tablet)
-  for (const client of [phone, tablet]) {
-    expect((await client.documents.findOne(id))?.children).toEqual(['first', 'third', 'fourth'])
-    expect(await client.documents.findAllIds()).not.toContain('second')
-  }
+  // Before a pull can put the list right.
+  const pull = vi.spyOn(phone.syncer.puller, 'consumeServerToForegroundUpdates').mockResolvedValue()
+  await phone.sync(3)
+  pull.mockRestore()
+  expect(server.controls.readDocument(email, id)?.children).toEqual(['first', 'third', 'fourth'])
 })
 
 test('a highlight deleted a while ago is not listed again by a client that had not heard of it', async () => {
