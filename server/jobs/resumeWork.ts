@@ -1,7 +1,7 @@
 import { completeWaitingPosts } from '../feeds/completePosts'
 import { parseDocuments } from '../saving/parseDocument'
+import { IMPORT_SOURCE } from '../saving/savedPages'
 import type { ServerContext } from '../serverContext'
-import { IMPORT_SOURCE } from '../uploads/savePages'
 import { answerWaiting } from '../whisperkind/runAutomaticPrompts'
 
 /** Takes up what the end of the last run cut short. */

@@ -9,7 +9,7 @@ const TIME_OF_PAGE =
   /^((last|latest) )?(updated?|aktualisiert|stand:|(dernière )?mise? à jour|(última )?actualiza|aggiorna|atualiza|bijgewerkt|uppdatera|opp?dater).{0,40}$|^(just now|\d+ \p{L}+ ago|(vor|il y a|hace) \d+ \p{L}+)$|^(\d{1,2}\.\d{1,2}\.\d{4}|\d{1,2} \p{L}{3,} \d{4}|\p{L}{3,} \d{1,2}, \d{4})$/iu
 
 /** Without its size, which sites change. */
-const listPictures = (html: string): string[] =>
+export const listPictures = (html: string): string[] =>
   [...parseFragment(html).querySelectorAll('[src]')].map((it) =>
     it.getAttribute('src')!.replace(/[?#].*/, ''),
   )

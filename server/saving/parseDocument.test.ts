@@ -223,6 +223,40 @@ test('a page that is saved again brings what has been added to it, and loses not
   expect(texts.slice(2)).toEqual([texts[1], texts[1], texts[1], texts[1]])
 })
 
+test('a live report that is saved again has its new headline, summary and picture', async () => {
+  const client = new TestClient(host.server)
+  const first =
+    '<p>The ferry drifts off the coast. Three people are missing.</p><img src="/map.png">'
+  const write = (headline: string, picture: string, text: string) =>
+    `<title>${headline}</title><meta property="og:title" content="${headline}">
+    <meta property="og:description" content="${headline} tonight."><meta property="og:image" content="${picture}">
+    <article><h1>${headline}</h1><figure><img src="${picture}"></figure>${text}</article>`
+  const url = `${site.address}/ferry`
+  const saveWith = async (page: string) => {
+    answer = (_, response) => response.end(page)
+    const saved = await client.post('/ombrel/api/add/', { url })
+    const { id } = (await saved.json()) as { id: string }
+    await host.server.controls.finishJobs()
+    const document = (await client.pull()).documents[id]!
+    // Not just now, or it would be one request that came twice.
+    await client.push([
+      { op: 'replace', path: `/documents/${id}/saved_at`, value: 1 },
+      { op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' },
+    ])
+    return document
+  }
+  const { id } = await saveWith(write('Ferry adrift', '/storm.png', first))
+  const grown = `<p>At nine all were in the harbour, wet and well, and had soup.</p>${first}`
+  const headline = 'All are safe'
+  expect(await saveWith(write(headline, '/harbour.png', grown))).toMatchObject({
+    id,
+    title: headline,
+    summary: `${headline} tonight.`,
+    image_url: `${site.address}/harbour.png`,
+    word_count: 23,
+  })
+})
+
 test('highlights and the reader stay at their own sentence when a page grows, also highlights of a device that was offline', async () => {
   const report = (town: string) => `<p>Update: rain in <b>${town}</b>.</p>`
   const rule = '<p>All of this will stay here. Nothing of it is ever taken away.</p>'

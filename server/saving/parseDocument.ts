@@ -1,4 +1,4 @@
-import { merge, uniq, without } from 'lodash-es'
+import { merge, omit, pickBy, uniq, without } from 'lodash-es'
 import { identifyPage } from '../../src/foundations/text/identifyPage'
 import { parseFragment } from '../content/contentDom'
 import { type KnownFeed, rememberFeed } from '../feeds/knownFeeds'
@@ -10,24 +10,19 @@ import { runAutomaticPrompts } from '../whisperkind/runAutomaticPrompts'
 import { decodeText } from './decodeText'
 import type { Article } from './extractArticle'
 import { FetchError, type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
-import { getKeptShare, getKeptWords } from './getKeptShare'
+import { findChange } from './findChange'
 import { hasFoundPage, isSection, isShownInstead } from './hasFoundPage'
 import { importFile } from './importFile'
-import { isNotice } from './isNotice'
 import { moveHighlights, moveReader } from './moveHighlights'
 import { readArticle } from './readArticle'
 import { isWorthAnotherTry, readInTurn, type Turn } from './readInTurn'
-import { savableAddress } from './savedPages'
+import { IMPORT_SOURCE, savableAddress } from './savedPages'
 import { shorten } from './shorten'
 import { standInForVideo } from './standInForVideo'
 import { textToPage } from './textToPage'
 
 /** For highlights of devices that were offline meanwhile. */
 const MOST_EARLIER_TEXTS = 5
-
-/** Less than this of it stands in the one before. */
-const SHARE_OF_ANOTHER_TEXT = 0.5
-const FEWEST_WORDS_OF_TEXT = 8
 
 /** What the page says of itself is known all the same. */
 class NoTextError extends Error {
@@ -318,7 +313,7 @@ export async function renewPage(
   documentId: string,
   link?: string,
 ): Promise<boolean> {
-  const { url = '', parsed_doc_id } = library.anyDocument(documentId) ?? {}
+  const { url = '', parsed_doc_id, source } = library.anyDocument(documentId) ?? {}
   const address = link ?? url
   const article = await fetchArticle(address, library.languages).catch((error: Error) => {
     log.warn('A page could not be read again and stays as it was', { reason: error.message })
@@ -328,21 +323,18 @@ export async function renewPage(
   if (!article || !content) {
     return false
   }
-  if (getKeptShare(article.html, content.html) === 1) {
+  const change = findChange(article, content.html)
+  if (change === 'grown') {
     takeText(library, documentId, article)
-    return false
+    // Lists bring the titles that somebody has given.
+    const found = omit(describe(article), source === IMPORT_SOURCE ? 'title' : [])
+    library.change((draft) => Object.assign(draft.document(documentId)!, pickBy(found)))
   }
   const isFound =
     [address, url].some((it) => identifyPage(it) === identifyPage(article.address)) ||
     hasFoundPage(address, article.address) ||
     !(isShownInstead(article.address) || isSection(article.address))
-  return (
-    isFound &&
-    !article.isCut &&
-    article.wordCount >= FEWEST_WORDS_OF_TEXT &&
-    !isNotice(article) &&
-    getKeptWords(content.html, article.html) < SHARE_OF_ANOTHER_TEXT
-  )
+  return change === 'another' && isFound
 }
 
 export async function fetchArticle(

@@ -7,6 +7,9 @@ import { fetchFromWeb } from './fetchFromWeb'
 /** Apps refuse a document with a longer one. */
 const LONGEST_ADDRESS = 1000
 
+/** Marks what a list has brought, perhaps with a title that somebody gave it. */
+export const IMPORT_SOURCE = 'Ombrel import'
+
 /** As it is stored and compared. */
 export function readWebAddress(text: string): string | undefined {
   const url = parseUrl(text)

@@ -9,6 +9,7 @@ import { escapeHtml } from '../pages/escapeHtml'
 import { categoryOfAddress, hasFailed, parseDocuments } from '../saving/parseDocument'
 import {
   findSavableAddress,
+  IMPORT_SOURCE,
   listSavedPages,
   readWebAddress,
   savableAddress,
@@ -17,9 +18,6 @@ import { shorten } from '../saving/shorten'
 import type { ServerContext } from '../serverContext'
 import { findNews, listPassages, type News } from './findNews'
 import type { ImportedPage } from './readInstapaperList'
-
-/** Marks documents that wait for their turn to be read. */
-export const IMPORT_SOURCE = 'Ombrel import'
 
 /** The links of deleted pages that the last list was said to have, and until when that is fresh. */
 const leftDeleted = new WeakMap<Library, { links: string[]; end: number }>()
