@@ -78,7 +78,7 @@ function listFeedLinks(page: string): string[] {
     onopentag(name, { rel = '', type = '', title = '', href }) {
       const isFeed = /\balternate\b/i.test(rel) && /rss|atom|feed\+json/i.test(type)
       if (name === 'link' && isFeed && href) {
-        links.push({ href, isOfComments: /comment/i.test(title + href) })
+        links.push({ href, isOfComments: /\bcomments\b/i.test(`${title} ${href}`) })
       }
     },
   }).end(page)

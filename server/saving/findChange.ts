@@ -1,3 +1,4 @@
+import { intersection } from 'lodash-es'
 import type { Article } from './extractArticle'
 import { getKeptShare, getKeptWords, listPictures } from './getKeptShare'
 import { isNotice } from './isNotice'
@@ -5,6 +6,8 @@ import { isNotice } from './isNotice'
 /** Less than this of it stands in the one before. */
 const SHARE_OF_ANOTHER_TEXT = 0.5
 const FEWEST_WORDS_OF_TEXT = 8
+/** Under another headline, as notices have. */
+const FEWEST_WORDS_OF_OTHER_PAGE = 60
 
 /**
  * What a page says when it is read again, beside the text that was saved from it:
@@ -14,7 +17,10 @@ const FEWEST_WORDS_OF_TEXT = 8
  * - `same`: all else, such as a few new words or pictures, or what a site shows to whoever it doesn't let in. The saved
  *   text stays, as it may hold what the page has lost.
  */
-export function findChange(now: Article, before: string): 'grown' | 'another' | 'same' {
+export function findChange(
+  now: Article,
+  { html: before, title }: Pick<Article, 'html' | 'title'>,
+): 'grown' | 'another' | 'same' {
   const shareOfKnown = getKeptWords(before, now.html)
   const saysMore = shareOfKnown < 1
   if (
@@ -26,6 +32,15 @@ export function findChange(now: Article, before: string): 'grown' | 'another' | 
   ) {
     return 'grown'
   }
-  const isText = !now.isCut && now.wordCount >= FEWEST_WORDS_OF_TEXT && !isNotice(now)
+  const fewestWords = isSameHeadline(now.title, title)
+    ? FEWEST_WORDS_OF_TEXT
+    : FEWEST_WORDS_OF_OTHER_PAGE
+  const isText = !now.isCut && now.wordCount >= fewestWords && !isNotice(now)
   return isText && shareOfKnown < SHARE_OF_ANOTHER_TEXT ? 'another' : 'same'
+}
+
+/** Next week's menu may name its week. */
+function isSameHeadline(now: string, before: string): boolean {
+  const [words, earlier] = [now, before].map((it) => it.toLowerCase().match(/\p{L}{4,}/gu))
+  return !earlier || intersection(words, earlier).length > 0
 }

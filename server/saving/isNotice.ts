@@ -2,7 +2,7 @@ import type { Article } from './extractArticle'
 
 const LONGEST_NOTICE = 300
 /** Who writes of something else may say one of these, too. */
-const WORDS_PER_SIGN = 60
+const WORDS_PER_SIGN = 30
 
 /** Whole phrases: courses ask people to sign up, too, and canteens have cookies. */
 const SIGNS = [
@@ -10,6 +10,9 @@ const SIGNS = [
   '(?:sign|log) ?in to (?:read|continue|view)',
   'subscribe to (?:read|continue)',
   'subscribers only',
+  'for subscribers',
+  'already a subscriber',
+  'limit of free articles',
   '(?:use|accept|accept all|all|necessary) cookies',
   'captcha',
   'not a robot',
@@ -18,21 +21,17 @@ const SIGNS = [
   'page (?:was )?not found',
   'page (?:is )?no longer',
   'page does(?:n.t| not) exist',
-  'be (?:right )?back (?:shortly|soon)',
-  'for (?:scheduled |planned )?maintenance',
-  'too many requests',
-  'connection is secure',
-  'domain (?:is|may be) for sale',
-  'unavailable in your',
-  'wegen wartung',
   'um weiterzulesen',
+  'für abonnenten',
   'cookies (?:akzeptieren|verwenden|zustimmen)',
   'verwenden cookies',
   'seite (?:wurde )?nicht gefunden',
   'connectez-vous pour',
+  'réservée? aux abonnés',
   'utilisons des cookies',
   'page introuvable',
   'inicia sesión para',
+  'para suscriptores',
   'utilizamos cookies',
   'página no encontrada',
 ]

@@ -419,6 +419,14 @@ test('a page with another text when it is saved again becomes a document of its 
   const cases: [path: string, again: RequestListener, documents: number][] = [
     ['/menu', asOf('Tuesday'), 2],
     ['/same', asOf('Monday'), 1],
+    [
+      '/closed',
+      (_, response) =>
+        response.end(
+          '<h1>Down for maintenance</h1><p>We are working on the site. Everything is back within the hour.</p>',
+        ),
+      1,
+    ],
     ['/stub', (_, response) => response.end('<p>Please sign in.</p>'), 1],
     [
       '/paper',

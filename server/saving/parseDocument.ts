@@ -313,7 +313,7 @@ export async function renewPage(
   documentId: string,
   link?: string,
 ): Promise<boolean> {
-  const { url = '', parsed_doc_id, source } = library.anyDocument(documentId) ?? {}
+  const { url = '', parsed_doc_id, source, title = '' } = library.anyDocument(documentId) ?? {}
   const address = link ?? url
   const article = await fetchArticle(address, library.languages).catch((error: Error) => {
     log.warn('A page could not be read again and stays as it was', { reason: error.message })
@@ -323,7 +323,7 @@ export async function renewPage(
   if (!article || !content) {
     return false
   }
-  const change = findChange(article, content.html)
+  const change = findChange(article, { html: content.html, title })
   if (change === 'grown') {
     takeText(library, documentId, article)
     // Lists bring the titles that somebody has given.

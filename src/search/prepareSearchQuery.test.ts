@@ -3,18 +3,31 @@ import { prepareSearchQuery } from '#/search/prepareSearchQuery'
 
 const outsideTexts = (search: string) => `{url title author tags notes summary} : (${search})`
 
+/** Wherever it stands, also as the name of a subject or a person. */
+const word = (...spellings: string[]) =>
+  `(${[...spellings, `#${spellings[0]}`, `@${spellings[0]}`].map((it) => `"${it}"`).join(' OR ')})`
+
 test.each([
-  ['Notes', ['"notes"', '"notes"*']],
-  ['Deep Work', ['"deep work"', '"deep work"*', '"deep" AND "work"']],
-  ['«new york» pizza', ['"new york pizza"', '"new york pizza"*', '"new york" AND "pizza"']],
-  ['say “hello', ['"say hello"', '"say hello"*', '"say" AND "hello"']],
-  ['title:x OR -y*', ['"title:x or -y*"', '"title:x or -y*"*', '"title:x" AND "or" AND "-y*"']],
-  ['ﬁnance', ['"finance"', '"finance"*']],
-  ['hy\u00adphen', ['"hyphen"', '"hyphen"*']],
-  ['ab\0ef', ['"ab ef"', '"ab ef"*', '"ab" AND "ef"']],
-  ['The Dig, Part 2', ['"the dig, part 2"', '"the dig, part 2"*', '"dig," AND "part"']],
-  ['of the', ['"of the"', '"of the"*', '"of" AND "the"'].map(outsideTexts)],
-  ['uk', ['"uk"', outsideTexts('"uk"*'), '("uk" OR "u k")']],
+  ['Notes', ['"notes"', '"notes"*', word('notes')]],
+  ['Deep Work', ['"deep work"', '"deep work"*', `${word('deep')} AND ${word('work')}`]],
+  [
+    '«new york» pizza',
+    ['"new york pizza"', '"new york pizza"*', `${word('new york')} AND ${word('pizza')}`],
+  ],
+  ['say “hello', ['"say hello"', '"say hello"*', `${word('say')} AND ${word('hello')}`]],
+  [
+    'title:x OR -y*',
+    ['"title:x or -y*"', '"title:x or -y*"*', `${word('title:x')} AND ${word('or')} AND "-y*"`],
+  ],
+  ['ﬁnance', ['"finance"', '"finance"*', word('finance')]],
+  ['hy\u00adphen', ['"hyphen"', '"hyphen"*', word('hyphen')]],
+  ['ab\0ef', ['"ab ef"', '"ab ef"*', `${word('ab')} AND ${word('ef')}`]],
+  [
+    'The Dig, Part 2',
+    ['"the dig, part 2"', '"the dig, part 2"*', `${word('dig,')} AND ${word('part')}`],
+  ],
+  ['of the', ['"of the"', '"of the"*', `${word('of')} AND ${word('the')}`].map(outsideTexts)],
+  ['uk', ['"uk"', outsideTexts('"uk"*'), word('uk', 'u k')]],
   [
     'to be or not to be that is the question whether nobler in mind',
     [
@@ -22,15 +35,15 @@ test.each([
       '"to be or not to be that is the question whether nobler in mind"*',
       'be or not that is question whether nobler mind'
         .split(' ')
-        .map((word) => `"${word}"`)
+        .map((it) => word(it))
         .join(' AND '),
     ],
   ],
   [
     'party 🎉 -- evening',
-    ['"party 🎉 -- evening"', '"party 🎉 -- evening"*', '"party" AND "evening"'],
+    ['"party 🎉 -- evening"', '"party 🎉 -- evening"*', `${word('party')} AND ${word('evening')}`],
   ],
-  ['"5 km" away', ['"5 km away"', '"5 km away"*', '"5 km" AND "away"']],
+  ['"5 km" away', ['"5 km away"', '"5 km away"*', `("5 km" OR "$5 km") AND ${word('away')}`]],
   ['a b', []],
   ['  ', []],
 ])('%s', (text, searches) => {

@@ -31,6 +31,8 @@ const PLACE_OF_SIGN = new RegExp(
   [
     ['e', 'mail|book|bike|reader|commerce|learning|sport|scooter'],
     ['t', 'shirt'],
+    // As in "O'Brien".
+    ['o', '(?!.*\\d)[^aeiou\\d]\\p{L}{3,}'],
     ['x', 'ray'],
     ['wi|hi|lo|sci', 'fi$'],
     ['co', 'work|found|author|op|pilot'],
@@ -51,6 +53,11 @@ const PLACE_OF_SIGN = new RegExp(
 const INITIALS = /^(?:usa?|uk|eu|un|[b-df-hj-np-tv-xz]{2,3})$/
 /** Who types such signs also finds the texts that leave them out. */
 const SIGN_IN_WORD = /(?<=\p{L})[-.'’](?=\p{L})|(?<=\d)[,.](?=\d{3}(?!\d))/gu
+/** The index keeps these, as in "#harbour", "@ann" and "$837", and most people search without them. */
+const SIGNS_BEFORE: [RegExp, string[]][] = [
+  [/^\p{L}/u, ['#', '@']],
+  [/^\d/, ['$']],
+]
 /** Korean parts its compounds or not, as one likes, and Persian books do so by a half-space. */
 const COMPOUND = /^(?:[\uac00-\ud7af]{4,8}|[آ-ی]{6,12})$/
 /**
@@ -118,6 +125,7 @@ const joinUnit = (terms: string[], index: number): string[] =>
 
 function findWord(term: string, mayGoOn: boolean, joined: string[]): string {
   const tied = TIED_WORDS.find(([word]) => word.test(term))?.[1] ?? []
+  const signs = SIGNS_BEFORE.find(([word]) => word.test(term))?.[1] ?? []
   const spellings = uniq([
     ...['', ...tied].map((it) => it + term).flatMap((it) => [it, it.replace(PLACE_OF_SIGN, ' ')]),
     ...partCompound(term),
@@ -126,6 +134,7 @@ function findWord(term: string, mayGoOn: boolean, joined: string[]): string {
     INITIALS.test(term) ? [...term].join(' ') : term,
     term.replace(SIGN_IN_WORD, ''),
     ...joined,
+    ...signs.map((it) => it + term),
   ])
   const searches = spellings.map((it) => quote(it) + (mayGoOn ? '*' : ''))
   return searches.length > 1 ? `(${searches.join(' OR ')})` : searches[0]!

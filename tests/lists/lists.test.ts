@@ -63,6 +63,22 @@ test('a mouse swipes and scrolls rows, and opens views from Home', async () => {
   await page.getByRole('heading', { name: 'Newsletters' }).waitFor()
 })
 
+test('the bar below a list comes back for whoever gets to it by key, and nothing else moves', async () => {
+  const { page } = await openAsPhone(await serveApp())
+  await page.getByRole('tab', { name: 'Library' }).click()
+  const add = page.getByRole('button', { name: 'Add document' })
+  const { y } = (await add.boundingBox())!
+  const archive = page.getByRole('tab', { name: 'Archive' })
+  const place = (await archive.boundingBox())!
+  await page.getByRole('article').first().focus()
+  const isFocused = () => archive.evaluate((it) => it === document.activeElement)
+  while (!(await isFocused())) {
+    await page.keyboard.press('Tab')
+  }
+  expect(await archive.boundingBox()).toEqual(place)
+  expect((await add.boundingBox())!.y).toBe(y)
+})
+
 test('by key, a row that is archived or deleted hands the focus to the next one', async () => {
   const { page } = await openAsPhone(await serveApp())
   await page.getByRole('tab', { name: 'Library' }).click()

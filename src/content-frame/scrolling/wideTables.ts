@@ -99,7 +99,12 @@ export function showMoreRows(
   )
   const way = (firstCut?.getBoundingClientRect().top ?? bottom) - top
   const step = isForward && way > 1 ? way : table.clientHeight
-  table.scrollTo({ top: table.scrollTop + (isForward ? step : -step), behavior: 'instant' })
+  // The names of the rows stand in the first column.
+  table.scrollTo({
+    left: 0,
+    top: table.scrollTop + (isForward ? step : -step),
+    behavior: 'instant',
+  })
   return true
 }
 

@@ -58,7 +58,7 @@ export function Home({ cards }: { cards: ReactNode }) {
   const isTabActive = globalState(({ mobileActiveTab }) => mobileActiveTab === 'home')
   const navBarHeight = useMobileLoggedInRootContainerNavBarHeight()
   const scrollValue = useNewScrollValue()
-  const { barStyle } = useBarVisibility(useListScrollingDown(scrollValue, false))
+  const { barStyle, showForFocus } = useBarVisibility(useListScrollingDown(scrollValue, false))
   useNavigationBarColors()
 
   const { startedRows, finishRow } = useRowStarts()
@@ -103,6 +103,7 @@ export function Home({ cards }: { cards: ReactNode }) {
       <Animated.View
         style={[styles.foot, barStyle, { bottom: navBarHeight - 1 }]}
         pointerEvents="box-none"
+        onFocus={showForFocus}
       >
         <PlayingDocumentBar />
       </Animated.View>

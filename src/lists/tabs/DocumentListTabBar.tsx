@@ -49,7 +49,7 @@ export function DocumentListTabBar({
   const savedView = useSavedFilteredViewById(filteredViewId)
   const currentRouteName = state.routes[state.index]!.name
   const { keyToSplitBy } = useKeyAndValueToSplitBy({ filteredViewId, currentRouteName })
-  const { barStyle, show } = useBarVisibility(scrollingDown)
+  const { barStyle, show, showForFocus } = useBarVisibility(scrollingDown)
 
   // Of the route that holds the whole group.
   const { params } = useRoute<RouteProp<Record<string, DocumentListRouteParams>>>()
@@ -89,6 +89,7 @@ export function DocumentListTabBar({
     <Animated.View
       style={[styles.bar, barStyle, { bottom: navBarHeight - 1 }]}
       pointerEvents="box-none"
+      onFocus={showForFocus}
     >
       <View style={styles.row} pointerEvents="box-none">
         <View style={styles.edge} pointerEvents="box-none">

@@ -23,5 +23,10 @@ export function useBarVisibility(isScrollingDown: boolean) {
     }),
     [visibility],
   )
-  return { barStyle, show: useCallback(() => animateTo(1, 100), [animateTo]) }
+  /** At once: a browser scrolls to what is focused, and would move the whole screen for a bar below it. */
+  const showForFocus = useCallback(() => {
+    visibility.stopAnimation()
+    visibility.setValue(1)
+  }, [visibility])
+  return { barStyle, showForFocus, show: useCallback(() => animateTo(1, 100), [animateTo]) }
 }
