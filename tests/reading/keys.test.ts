@@ -153,6 +153,7 @@ test('"Select all" highlights nothing in a book', async () => {
   const before = await readHighlights()
   await frame.locator('p:visible').nth(1).click()
   await phone.page.keyboard.press('ControlOrMeta+a')
+  await phone.page.keyboard.press('Alt')
   await frame.locator('p:visible').nth(1).click({ button: 'right' })
   // A selection that rests becomes a highlight by then.
   await setTimeout(1500)

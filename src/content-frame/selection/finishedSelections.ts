@@ -54,11 +54,11 @@ class SelectionWatcher {
   /** A drag has just ended: the last change of its selection is told after that, and puts nothing off. */
   private isLifted = false
   /** By its keys, which are for copying: a book's page would become a highlight, together with those on it. */
-  private isAllSelected = false
+  private isSelectingAll = false
   private timer: ReturnType<typeof setTimeout> | undefined
 
   onKeyDown({ key, ctrlKey, metaKey }: KeyboardEvent): void {
-    this.isAllSelected = (ctrlKey || metaKey) && (this.isAllSelected || key.toLowerCase() === 'a')
+    this.isSelectingAll = (ctrlKey || metaKey) && (this.isSelectingAll || key.toLowerCase() === 'a')
   }
 
   onChange(): void {
@@ -73,8 +73,8 @@ class SelectionWatcher {
         portalGate.emit('invalid-manual-selection-completed')
       }
     }
-    if (reason === 'empty') {
-      // The same words may be selected once more.
+    // After an empty one, the same words may be selected once more.
+    if (reason === 'empty' || this.isSelectingAll) {
       markSelectionAsHandled()
     }
     if (!this.isPointerDown && !this.isLifted) {
@@ -82,10 +82,9 @@ class SelectionWatcher {
     }
   }
 
-  onPointerDown({ button }: PointerEvent): void {
+  onPointerDown(): void {
     this.isPointerDown = true
-    // Any other asks for the browser's menu, to copy from there.
-    this.isAllSelected &&= button !== 0
+    this.isSelectingAll = false
     this.isLifted = false
     clearTimeout(this.timer)
   }
@@ -110,7 +109,7 @@ class SelectionWatcher {
 
   finish(finalEventName: string, mouse = {}): void {
     this.isLifted = false
-    if (!isSelectionHandled() && !this.isAllSelected) {
+    if (!isSelectionHandled()) {
       report(finalEventName, mouse)
       markSelectionAsHandled()
     }
@@ -126,7 +125,7 @@ export function watchSelection(signal: AbortSignal): void {
   const options = { signal }
   document.addEventListener('keydown', (event) => watcher.onKeyDown(event), options)
   document.addEventListener('selectionchange', () => watcher.onChange(), options)
-  document.addEventListener('pointerdown', (event) => watcher.onPointerDown(event), options)
+  document.addEventListener('pointerdown', () => watcher.onPointerDown(), options)
   document.addEventListener('pointerup', (event) => watcher.onPointerUp(event), options)
   document.addEventListener('pointercancel', (event) => watcher.onPointerCancel(event), options)
   document.addEventListener(
