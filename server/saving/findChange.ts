@@ -8,6 +8,9 @@ const SHARE_OF_ANOTHER_TEXT = 0.5
 const FEWEST_WORDS_OF_TEXT = 8
 /** Under another headline, as notices have. */
 const FEWEST_WORDS_OF_OTHER_PAGE = 60
+/** A menu may say one day that the kitchen is closed. Of an article, some sites only show an offer after a while. */
+const LONGEST_MENU = 200
+const LEAST_OF_ARTICLE = 1 / 3
 
 /**
  * What a page says when it is read again, beside the text that was saved from it:
@@ -19,7 +22,7 @@ const FEWEST_WORDS_OF_OTHER_PAGE = 60
  */
 export function findChange(
   now: Article,
-  { html: before, title }: Pick<Article, 'html' | 'title'>,
+  { html: before, title, wordCount }: Pick<Article, 'html' | 'title' | 'wordCount'>,
 ): 'grown' | 'another' | 'same' {
   const shareOfKnown = getKeptWords(before, now.html)
   const saysMore = shareOfKnown < 1
@@ -32,15 +35,16 @@ export function findChange(
   ) {
     return 'grown'
   }
-  const fewestWords = isSameHeadline(now.title, title)
-    ? FEWEST_WORDS_OF_TEXT
-    : FEWEST_WORDS_OF_OTHER_PAGE
+  const fewestWords = Math.max(
+    isSameHeadline(now.title, title) ? FEWEST_WORDS_OF_TEXT : FEWEST_WORDS_OF_OTHER_PAGE,
+    wordCount > LONGEST_MENU ? wordCount * LEAST_OF_ARTICLE : 0,
+  )
   const isText = !now.isCut && now.wordCount >= fewestWords && !isNotice(now)
   return isText && shareOfKnown < SHARE_OF_ANOTHER_TEXT ? 'another' : 'same'
 }
 
 /** Next week's menu may name its week. */
-function isSameHeadline(now: string, before: string): boolean {
+export function isSameHeadline(now: string, before: string): boolean {
   const [words, earlier] = [now, before].map((it) => it.toLowerCase().match(/\p{L}{4,}/gu))
   return !earlier || intersection(words, earlier).length > 0
 }

@@ -416,7 +416,17 @@ test('a page with another text when it is saved again becomes a document of its 
     (day: string): RequestListener =>
     (_, response) =>
       response.end(write(day))
-  const cases: [path: string, again: RequestListener, documents: number][] = [
+  const article = `<h1>Canteen</h1>${'<p>It was built in a summer, and fed the town for years. Nobody knows who paid.</p>'.repeat(15)}`
+  const cases: [path: string, again: RequestListener, documents: number, before?: string][] = [
+    [
+      '/article',
+      (_, response) =>
+        response.end(
+          '<h1>Canteen</h1><p>It was built in a summer.</p><p>Unlock this post and all others from three euros a month. Already a member? Log in.</p>',
+        ),
+      1,
+      article,
+    ],
     ['/menu', asOf('Tuesday'), 2],
     ['/same', asOf('Monday'), 1],
     [
@@ -462,18 +472,26 @@ test('a page with another text when it is saved again becomes a document of its 
           : asOf('Friday')(request, response),
       2,
     ],
+    [
+      '/today',
+      (request, response) =>
+        request.url === '/today'
+          ? response.writeHead(302, { location: '/tuesday' }).end()
+          : asOf('Tuesday')(request, response),
+      2,
+    ],
     ...['/', '/news'].map((location): (typeof cases)[number] => [
       `/gone?to=${location}`,
       (request, response) =>
         request.url!.startsWith('/gone')
           ? response.writeHead(302, { location }).end()
-          : asOf('Any day')(request, response),
+          : response.end(`<h1>News</h1>${'<p>Ten things were said today in town.</p>'.repeat(10)}`),
       1,
     ]),
   ]
-  for (const [path, again, count] of cases) {
+  for (const [path, again, count, before = write('Monday')] of cases) {
     const url = site.address + path
-    answer = asOf('Monday')
+    answer = (_, response) => response.end(before)
     const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
     await host.server.controls.finishJobs()
     await client.pull()

@@ -10,7 +10,7 @@ import { runAutomaticPrompts } from '../whisperkind/runAutomaticPrompts'
 import { decodeText } from './decodeText'
 import type { Article } from './extractArticle'
 import { FetchError, type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
-import { findChange } from './findChange'
+import { findChange, isSameHeadline } from './findChange'
 import { hasFoundPage, isSection, isShownInstead } from './hasFoundPage'
 import { importFile } from './importFile'
 import { moveHighlights, moveReader } from './moveHighlights'
@@ -313,27 +313,30 @@ export async function renewPage(
   documentId: string,
   link?: string,
 ): Promise<boolean> {
-  const { url = '', parsed_doc_id, source, title = '' } = library.anyDocument(documentId) ?? {}
+  const document = library.anyDocument(documentId)
+  const { url = '', title = '' } = document ?? {}
   const address = link ?? url
   const article = await fetchArticle(address, library.languages).catch((error: Error) => {
     log.warn('A page could not be read again and stays as it was', { reason: error.message })
     return undefined
   })
-  const content = library.contents.get(String(parsed_doc_id))?.value
+  const content = library.contents.get(String(document?.parsed_doc_id))?.value
   if (!article || !content) {
     return false
   }
-  const change = findChange(article, { html: content.html, title })
+  const saved = { html: content.html, title, wordCount: document?.word_count ?? 0 }
+  const change = findChange(article, saved)
   if (change === 'grown') {
     takeText(library, documentId, article)
     // Lists bring the titles that somebody has given.
-    const found = omit(describe(article), source === IMPORT_SOURCE ? 'title' : [])
+    const found = omit(describe(article), document?.source === IMPORT_SOURCE ? 'title' : [])
     library.change((draft) => Object.assign(draft.document(documentId)!, pickBy(found)))
   }
   const isFound =
     [address, url].some((it) => identifyPage(it) === identifyPage(article.address)) ||
     hasFoundPage(address, article.address) ||
-    !(isShownInstead(article.address) || isSection(article.address))
+    (!isShownInstead(article.address) &&
+      (!isSection(article.address) || isSameHeadline(article.title, title)))
   return change === 'another' && isFound
 }
 

@@ -149,6 +149,21 @@ test.each([
   await phone.tap('Inbox')
 })
 
+test('who comes past the links of a text on the way to "Listen" by key hears it from its start', async () => {
+  await open('How Maps Learned to Admit What They Don’t Know')
+  const frame = getText(phone.page)
+  await frame.locator('body').focus()
+  const link = frame.getByRole('link').last()
+  while (!(await link.evaluate((it) => it === document.activeElement))) {
+    await phone.page.keyboard.press('Tab')
+  }
+  await phone.sees(/^Return to/)
+  await openMenu(phone)
+  await phone.tap('Listen')
+  await playerBecomes({ isPlaying: true })
+  expect((await getPlayer(phone.page)).position).toBeLessThan(30)
+})
+
 test('an article is heard, and the mark follows the sound, also after a jump and at another rate', async () => {
   await startListening(ARTICLE)
   const table = await getTable(ARTICLE)

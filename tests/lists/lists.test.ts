@@ -1,5 +1,8 @@
+import { setTimeout } from 'node:timers/promises'
+import { range } from 'lodash-es'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { newDocument } from '../../server/library/newDocument'
 import { TestClient } from '../../server/testClient'
 import { serveApp, signIn } from '../app'
 import { openBrowser } from '../chromium'
@@ -77,6 +80,39 @@ test('the bar below a list comes back for whoever gets to it by key, and nothing
   }
   expect(await archive.boundingBox()).toEqual(place)
   expect((await add.boundingBox())!.y).toBe(y)
+})
+
+test('a long list that another screen covers draws no more of its rows', async () => {
+  const server = await serveApp({ library: 'empty' })
+  for (const index of range(300)) {
+    const document = newDocument({
+      url: `https://news.example/${index}`,
+      title: `Story ${index}`,
+      category: 'article',
+      triage_status: 'new',
+    })
+    server.controls.changeDocument(server.account.email, document.id, document)
+  }
+  const phone = await openAsPhone(server)
+  const { page } = phone
+  await phone.tap(page.getByRole('tab', { name: 'Library' }))
+  await page.getByRole('article').first().waitFor()
+  await page.mouse.move(200, 400)
+  const last = page.getByRole('article', { name: 'Story 0', exact: true })
+  while ((await last.count()) === 0) {
+    await page.mouse.wheel(0, 1500)
+    await setTimeout(500)
+  }
+  const { y } = (await last.boundingBox())!
+  const cells = page.locator('[data-index]')
+  const count = await cells.count()
+  await phone.tap('Library actions')
+  await phone.tap('Manage tags')
+  await last.waitFor({ state: 'hidden' })
+  await setTimeout(2000)
+  expect(await cells.count()).toBeLessThan(count + 20)
+  await phone.back()
+  await expect.poll(async () => (await last.boundingBox())?.y).toBe(y)
 })
 
 test('by key, a row that is archived or deleted hands the focus to the next one', async () => {

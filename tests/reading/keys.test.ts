@@ -139,6 +139,16 @@ test('in a PDF, the Tab key leads to the menu and leaves the reader on the page'
   await page.keyboard.press('Shift+Tab')
   await page.keyboard.press('PageUp')
   await expect.poll(getPlace).toBeLessThan(place)
+  // Through the buttons, as after a sheet.
+  await page.getByLabel('Open the menu').focus()
+  await getPages(phone)
+    .locator('body')
+    .evaluate(() => window.focus())
+  await getPages(phone)
+    .locator('#pages')
+    .evaluate((it) => it.blur())
+  await page.keyboard.press('PageDown')
+  await expect.poll(getPlace).toBe(place)
 })
 
 test('"Select all" highlights nothing in a book', async () => {

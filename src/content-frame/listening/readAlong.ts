@@ -263,7 +263,9 @@ export async function createHighlightAtTtsPosition(place: SpokenPlace): Promise<
  * `elementIndex` of -1.
  */
 export function playTtsFromCurrentScrollPosition(isAskedAgain = false): void {
-  const container = getScrollingManager('playTts').currentChunkElement
+  const manager = getScrollingManager('playTts')
+  manager.returnFromTab()
+  const container = manager.currentChunkElement
   const chunkId = container?.dataset['chunkId']
   if (!container || !chunkId) {
     return

@@ -124,6 +124,7 @@ export abstract class ScrollingManager {
   private chunksLoading = 0
   private resizeObserver: ResizeObserver | undefined
   private textBeforeTab: DOMRect | undefined
+  private placeBeforeTab: Place | 'start' | undefined
   private enableScrollEventsTimer: ReturnType<typeof setTimeout> | undefined
 
   // ---- What the two ways of reading do differently ----
@@ -458,6 +459,7 @@ export abstract class ScrollingManager {
 
   /** The reader has moved the text, and wants to stay there: neither a voice nor a video moves it on. */
   stopFollowing(): void {
+    this.placeBeforeTab = undefined
     stopFollowingTheVideo()
     if (this.ttsAutoScrollingEnabled) {
       // At once: until the app answers, the next word would pull them back.
@@ -600,10 +602,23 @@ export abstract class ScrollingManager {
     const isShown = isOnScreen(control)
     const { x, y } = this.documentRoot!.getBoundingClientRect()
     if (!isShown || x !== before.x || y !== before.y) {
+      this.placeBeforeTab ??= this.isAtStart ? 'start' : this.place
       portalGate.emit('jumped', { isByTab: true })
     }
     if (!isShown) {
       void this._scrollToRangeOrElement(control)
+    }
+  }
+
+  /** Whoever looks for a button of the app by the Tab key comes past all links below, and has not read on. */
+  returnFromTab(): void {
+    const place = this.placeBeforeTab
+    this.placeBeforeTab = undefined
+    if (place === 'start') {
+      this.goToDepth(0)
+      this.findPlace()
+    } else if (place) {
+      this.goToPlace(place)
     }
   }
 

@@ -2,6 +2,7 @@ import { type RefObject, useCallback } from 'react'
 import { type LayoutChangeEvent, View, type ViewProps } from 'react-native'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { useCellOrder } from '#/ui/list/useCellOrder'
+import { useLastSize } from '#/ui/list/useLastSize'
 
 interface ListCellProps extends ViewProps {
   ref: RefObject<View | null>
@@ -17,6 +18,7 @@ export function ListCell({ ref, index, onLayout, ...rest }: ListCellProps) {
   const latestOnLayout = useLiveValueRef(onLayout)
   const tellSize = useCallback((event: LayoutChangeEvent) => latestOnLayout.current?.(event), [])
   useCellOrder(ref, index)
+  useLastSize(ref)
   const data = { dataSet: { index } } as object
   return <View {...rest} {...data} ref={ref} onLayout={tellSize} />
 }
