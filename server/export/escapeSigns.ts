@@ -1,9 +1,11 @@
+import { LINK_END, PICTURE } from '../../src/foundations/text/markdownLinks'
+
 /** Stands for a backslash until the blocks of a passage have been found by their words. */
 const BACKSLASH = '\uE000'
 
-const PICTURE = /!\[[^\]]*\]\([^)]*\)/y
+const PICTURE_HERE = new RegExp(PICTURE, 'y')
 /** The end of a link, marks in a row, and else sign by sign. */
-const PIECE = /\]\((?:[^\s()]|\([^\s()]*\))*\)|`+|\*+|\S/gu
+const PIECE = new RegExp(`${LINK_END}|\`+|\\*+|\\S`, 'gu')
 const LINK_IN_CODE = /`\[([^[\]`]*)\]\(((?:[^\s()]|\([^\s()]*\))*)\)`/g
 
 /** What begins an item, a heading, a quotation, a line drawn across, a tag, an entity, a link or a picture. */
@@ -47,9 +49,9 @@ export function escapeSigns(text: string, plain: string): string {
     }
     position += own.length
     if (piece === '!' && !own) {
-      PICTURE.lastIndex = at
-      PICTURE.test(markdown)
-      pictureEnd = PICTURE.lastIndex
+      PICTURE_HERE.lastIndex = at
+      PICTURE_HERE.test(markdown)
+      pictureEnd = PICTURE_HERE.lastIndex
     }
     isEscaped = piece === '\\' && !own
     isCode = piece.startsWith('`') && !own ? !isCode : isCode

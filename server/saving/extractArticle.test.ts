@@ -1761,11 +1761,13 @@ test('a chart and the sign of a cell become pictures that show all of them, and 
   const bar = '<g><rect width="60" height="90" fill="url(#sea)"/><text y="99">March</text></g>'
   const { html } = read(
     '',
-    `<p>Some words <svg viewBox="0 0 24 24"><g><path d="M4 4h9"/></g></svg></p>
+    `<p>Some words <svg viewBox="0 0 24 24" fill="none" stroke="currentColor"><g><path d="M4 4h9"/></g></svg></p>
     <figure><svg viewBox="0 0 400 200">${fill}${bar}</svg></figure>
     <table><tr><td>Bus</td><td><svg viewBox="0 0 24 24" stroke="red"><path d="M6 6h9"/></svg></td></tr></table>`,
   )
-  expect(html).toContain('<path d="M4 4h9"')
+  expect(html).toMatch(
+    /<svg viewBox="0 0 24 24" fill="none" stroke="currentColor">.*<path d="M4 4h9"/,
+  )
   const [chart, sign] = [...html.matchAll(/<img src="data:image\/svg\+xml;base64,([^"]+)"/g)].map(
     ([, drawn]) => Buffer.from(drawn!, 'base64').toString(),
   )

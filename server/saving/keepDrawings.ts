@@ -24,7 +24,10 @@ export function keepDrawings(document: ParentNode): void {
       showOnPaper(drawing)
       giveSize(drawing)
     }
-    if (isSign || (isChart && OTHER_SHAPES.test(drawing.outerHTML))) {
+    if (
+      isSign ||
+      (isChart && (drawing.hasAttribute('viewBox') || OTHER_SHAPES.test(drawing.outerHTML)))
+    ) {
       drawing.outerHTML = toPicture(
         drawing.outerHTML.replace(/(?<=<\/?)\w+/g, (name) => NAMES.get(name) ?? name),
       )

@@ -12,6 +12,8 @@ const ATTRIBUTES = new Set(
   `alt colspan controls data-qv-labelled data-qv-sound data-qv-width datetime dir display height href id lang media name open poster reversed rowspan src srcset
   start title type value width`.split(/\s+/),
 )
+/** A cross of two lines has nothing to fill. */
+const PAINT = /^(fill|stroke(-\w+)?|viewbox)$/i
 const BOXES = new Set(
   'address article center div fieldset footer form header main section'.split(' '),
 )
@@ -58,7 +60,8 @@ const partsStanzas = (part: Element): boolean =>
 function tidyAttributes(element: Element, base: string): void {
   const complete = (address: string) => parseUrl(address, base)?.href ?? address
   for (const { name, value } of [...element.attributes]) {
-    if (!ATTRIBUTES.has(name) && value !== POST) {
+    const isDrawn = element.localName === 'svg' && PAINT.test(name)
+    if (!ATTRIBUTES.has(name) && !isDrawn && value !== POST) {
       element.removeAttribute(name)
     } else if (/^(href|poster|src|srcset)$/.test(name)) {
       element.setAttribute(name, changeAddresses(name, value, complete))

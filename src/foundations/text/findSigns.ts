@@ -1,7 +1,9 @@
+import { LINK_END, PICTURE } from './markdownLinks'
+
 /** Blanks and what Markdown adds to a text: they tell no place. */
-const MARKS_OF_TEXT = /\]\([^)\s]*\)|[\s*`>•[\]]/g
+const MARKS_OF_TEXT = new RegExp(`${LINK_END}|[\\s*\`>•[\\]]`, 'g')
 /** With those of pictures. Where there is none, "!" ends a sentence before a link. */
-const MARKS = new RegExp(`!\\[[^\\]]*\\]\\([^)]*\\)|${MARKS_OF_TEXT.source}`, 'g')
+const MARKS = new RegExp(`${PICTURE}|${MARKS_OF_TEXT.source}`, 'g')
 
 export const removeMarks = (text: string): string => text.replace(MARKS, '')
 

@@ -1,3 +1,5 @@
+import { LINK_END, PICTURE } from './markdownLinks'
+
 /** A table or some code, found by its words. */
 interface Block {
   /** The plain text of each cell, or of all. */
@@ -6,15 +8,15 @@ interface Block {
   write: (parts: string[]) => string
 }
 
-const PICTURE = /!\[[^\]]*\]\([^)]*\)/g
-const LINK = /\[((?:[^[\]]|\[[^[\]]*\])*)\]\([^)\s]*\)/g
+const PICTURES = new RegExp(PICTURE, 'g')
+const LINKS = new RegExp(`\\[((?:[^[\\]]|\\[[^[\\]]*\\])*)${LINK_END}`, 'g')
 /** Blanks, and what Markdown adds to the words. */
 const MARKS = /[\s*`>•]/g
 /** What the app has in place of some signs. */
 const STAND_IN = '\uE000'
 
 const signsOf = (text: string) =>
-  text.replaceAll(STAND_IN, '').replace(PICTURE, '\uE001').replace(LINK, '$1').replace(MARKS, '')
+  text.replaceAll(STAND_IN, '').replace(PICTURES, '\uE001').replace(LINKS, '$1').replace(MARKS, '')
 
 /** Writes blocks, in their order, in place of the lines that a text or its Markdown has for them. */
 export function rewriteBlocks(text: string, blocks: Block[]): string {

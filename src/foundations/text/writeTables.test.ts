@@ -30,9 +30,9 @@ test.each([
   ],
   [
     'links, lines and formulas in cells',
-    '[Ann](https://a.example/b)\n\nof  \nHull\n\n10⁶',
+    '[Ann](https://a.example/b_(c))\n\nof  \nHull\n\n10⁶',
     row('<a href="/b">Ann</a>', 'of<br>Hull', '10<sup>6</sup>'),
-    '[Ann](https://a.example/b) | of Hull | 10⁶',
+    '[Ann](https://a.example/b_(c)) | of Hull | 10⁶',
   ],
   [
     'pictures as cells',
