@@ -32,6 +32,9 @@ const environment: UserEventEnvironment = {
   os,
 }
 
+/** Within it, timestamps may only tell the order of what is done at once. */
+const AHEAD_MS = 1000
+
 export function createUserEvent({
   correlationId,
   dataUpdates,
@@ -44,10 +47,14 @@ export function createUserEvent({
   userInteraction?: UserInteraction
 }): UserEvent {
   const id = ulid()
+  const now = Date.now()
+  const timestamp = takeTimestamp()
   return {
     id,
     name: eventName,
-    timestamp: takeTimestamp(),
+    timestamp,
+    // The device's clock was ahead for a while. What others have done since is told by the time that it is.
+    ...(timestamp - now > AHEAD_MS && { madeAt: now }),
     correlationId: correlationId || id,
     ...(userInteraction && { userInteraction: { name: userInteraction } }),
     ...(dataUpdates && {

@@ -268,6 +268,26 @@ test('where another device has listened on holds against who has scrolled withou
   }
 })
 
+test('a move that waited for a connection gives way to a later one, though the clock was ahead once', async () => {
+  const { phone, tablet } = await shareDocuments(['doc'])
+  const now = Date.now()
+  vi.setSystemTime(now + 48 * HOUR_MS)
+  await move(phone, 'doc', 'later')
+  vi.setSystemTime(now)
+  await syncInTurn(phone, tablet)
+  phone.goOffline()
+  await move(phone, 'doc', 'new')
+  vi.setSystemTime(now + 120_000)
+  await move(tablet, 'doc', 'archive')
+  await tablet.sync(3)
+  vi.setSystemTime(now + 240_000)
+  phone.goOnline()
+  await syncInTurn(phone, tablet)
+  for (const { documents } of [phone, tablet]) {
+    expect(await documents.findOne('doc')).toMatchObject({ triage_status: 'archive' })
+  }
+})
+
 test('a move that waited for a connection leaves a document where somebody has moved it since', async () => {
   const { phone, tablet, id } = await shareThreeHighlights()
   tablet.goOffline()
