@@ -36,21 +36,22 @@ test('an export holds the uploaded files as they were, for their owner alone', a
   const all = await unzip(await order('/ombrel/api/export_full_data/'))
   const names = Object.keys(all).sort()
   expect(names).toEqual([
+    'feeds.opml',
     expect.stringMatching(/^files\/Rent 1 2 flat \(Köln’s\) \w+\.pdf$/),
     'ombrel-export.json',
     expect.stringMatching(/^pictures\/\w+\.png$/),
   ])
-  expect(Buffer.from(all[names[0]!]!).equals(Buffer.from(pdf))).toBe(true)
-  expect(Buffer.from(all[names[2]!]!).toString()).toBe('a picture')
+  expect(Buffer.from(all[names[1]!]!).equals(Buffer.from(pdf))).toBe(true)
+  expect(Buffer.from(all[names[3]!]!).toString()).toBe('a picture')
   expect(JSON.parse(Buffer.from(all['ombrel-export.json']!).toString()).documents).toHaveLength(1)
 
   const newcomer = new TestClient(host.server, 'staff@ombrel.example')
-  await newcomer.upload(names[0]!.replace('files/', ''), pdf)
+  await newcomer.upload(names[1]!.replace('files/', ''), pdf)
   const titles = Object.values((await newcomer.pull()).documents).map(({ title }) => title)
   expect(titles).toContain('Rent 1 2 flat (Köln’s)')
 
   const files = await unzip(await order('/ombrel/api/export_uploaded_files/'))
-  expect(Object.keys(files).sort()).toEqual([names[0], names[2]])
+  expect(Object.keys(files).sort()).toEqual([names[1], names[3]])
   const records = await order('/ombrel/api/export_everything/')
   expect(records.headers.get('cache-control')).toBe('no-store')
   expect(await records.json()).toMatchObject({ documents: [{ category: 'pdf' }] })

@@ -1,3 +1,4 @@
+import { writeOpml } from '../../src/foundations/text/writeOpml'
 import type { Library } from '../library/library'
 import type { ServerContext } from '../serverContext'
 import { filesOf } from './filesOf'
@@ -21,7 +22,10 @@ export async function* makeExport(
 }
 
 async function* withRecords(library: Library, files: AsyncIterable<NamedFile>) {
+  const { rssFeeds, filteredViews } = library.state
   yield { name: 'ombrel-export.json', pieces: writeRecords(library) }
+  // For other feed readers.
+  yield { name: 'feeds.opml', pieces: [Buffer.from(writeOpml(rssFeeds ?? {}, filteredViews))] }
   yield* files
 }
 
