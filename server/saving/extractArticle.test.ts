@@ -1766,7 +1766,7 @@ test('a chart and the sign of a cell become pictures that show all of them, and 
     <table><tr><td>Bus</td><td><svg viewBox="0 0 24 24" stroke="red"><path d="M6 6h9"/></svg></td></tr></table>`,
   )
   expect(html).toMatch(
-    /<svg viewBox="0 0 24 24" fill="none" stroke="currentColor">.*<path d="M4 4h9"/,
+    /<svg height="20" width="20" viewBox="0 0 24 24" fill="none" stroke="currentColor">.*<path d="M4 4h9"/,
   )
   const [chart, sign] = [...html.matchAll(/<img src="data:image\/svg\+xml;base64,([^"]+)"/g)].map(
     ([, drawn]) => Buffer.from(drawn!, 'base64').toString(),

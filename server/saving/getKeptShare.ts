@@ -4,9 +4,9 @@ import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { getLetters } from './findHeadline'
 
 const SENTENCE_END = /(?<=[.!?…])\s+|(?<=[。！？])/
-/** As in "Updated 08:15", "12 minutes ago" and "Dec 31, 2026", which may say something else each time. */
+/** As in "Updated 08:15", "1 hr 5 min ago", "27 comments" and "Dec 31, 2026", which may say something else each time. */
 const TIME_OF_PAGE =
-  /^((last|latest) )?(updated?|aktualisiert|stand:|(dernière )?mise? à jour|(última )?actualiza|aggiorna|atualiza|bijgewerkt|uppdatera|opp?dater).{0,40}$|^(just now|\d+ \p{L}+ ago|(vor|il y a|hace) \d+ \p{L}+)$|^(\d{1,2}\.\d{1,2}\.\d{4}|\d{1,2} \p{L}{3,} \d{4}|\p{L}{3,} \d{1,2}, \d{4})$/iu
+  /^((last|latest) )?(updated?|aktualisiert|stand:|(dernière )?mise? à jour|(última )?actualiza|aggiorna|atualiza|bijgewerkt|uppdatera|opp?dater).{0,40}$|^(just now|(\d+ ?\p{L}+ )+ago|\d[\d.,]*k? (answer|comment|like|point|repl|share|view|vote)\p{L}{0,3}|(vor|il y a|hace) \d+ \p{L}+)$|^(\d{1,2}\.\d{1,2}\.\d{4}|\d{1,2} \p{L}{3,} \d{4}|\p{L}{3,} \d{1,2}, \d{4})$/iu
 
 /** Without its size, which sites change. */
 export const listPictures = (html: string): string[] =>

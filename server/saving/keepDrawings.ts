@@ -20,14 +20,14 @@ export function keepDrawings(document: ParentNode): void {
     const isChart = drawing.querySelector('text') || (drawing.closest('figure') && !isIcon(drawing))
     const cell = drawing.closest('td, th')
     const isSign = cell !== null && !cell.textContent!.trim()
+    const isPicture = isSign || (isChart && OTHER_SHAPES.test(drawing.outerHTML))
     if (isSign) {
       showOnPaper(drawing)
+    }
+    if (isSign || !isPicture) {
       giveSize(drawing)
     }
-    if (
-      isSign ||
-      (isChart && (drawing.hasAttribute('viewBox') || OTHER_SHAPES.test(drawing.outerHTML)))
-    ) {
+    if (isPicture) {
       drawing.outerHTML = toPicture(
         drawing.outerHTML.replace(/(?<=<\/?)\w+/g, (name) => NAMES.get(name) ?? name),
       )
@@ -35,8 +35,9 @@ export function keepDrawings(document: ParentNode): void {
   }
 }
 
+/** Only the site's sheet may have one. The apps would go by the canvas, which is often wider than a phone. */
 function giveSize(drawing: Element): void {
-  if (!SIZES.some((name) => drawing.hasAttribute(name))) {
+  if (!SIZES.every((name) => /^[\d.]+(px|r?em|ex)?$/.test(drawing.getAttribute(name) ?? ''))) {
     for (const name of SIZES) {
       drawing.setAttribute(name, ICON_SIZE)
     }

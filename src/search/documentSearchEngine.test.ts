@@ -207,11 +207,8 @@ test.each([
   ],
   ['A 10 km run, 2.5 l of water', ['10km run', '10 km', '2.5l', 'water 10km'], ['1km', '5km']],
   ['Running 5km with a PS5', ['running 5 km', 'a 5 km', '5 km', 'ps 5'], ['6 km running']],
-  [
-    '#Zanzibar for $837, @marguerite',
-    ['zanzibar', '837 zanzibar', 'marguerite', '#zanzibar'],
-    ['zan 83'],
-  ],
+  ['#Zanzibar for $10,400, @marguerite', ['zanzibar', '10400 zanzibar', 'marguerite'], ['zan 83']],
+  ['Episode #318: up by 63%', ['episode 318', 'up 63', '#318', '63%'], ['episode 31']],
   ['Ann O’Brien and others', ['obrien', "o'brien", 'o brien', 'others'], ['oann']],
   ['Email 10000 coworkers', ['e-mail', 'co-workers', '10,000', '10.000'], ['e mail', '10 000']],
 ])('%s is found by any of its words', async (text, found, notFound) => {

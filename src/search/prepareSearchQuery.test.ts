@@ -43,7 +43,14 @@ test.each([
     'party 🎉 -- evening',
     ['"party 🎉 -- evening"', '"party 🎉 -- evening"*', `${word('party')} AND ${word('evening')}`],
   ],
-  ['"5 km" away', ['"5 km away"', '"5 km away"*', `("5 km" OR "$5 km") AND ${word('away')}`]],
+  [
+    '"5 km" away',
+    [
+      '"5 km away"',
+      '"5 km away"*',
+      `("5 km" OR "#5 km" OR "$5 km" OR "5 km%") AND ${word('away')}`,
+    ],
+  ],
   ['a b', []],
   ['  ', []],
 ])('%s', (text, searches) => {

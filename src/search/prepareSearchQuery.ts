@@ -53,10 +53,10 @@ const PLACE_OF_SIGN = new RegExp(
 const INITIALS = /^(?:usa?|uk|eu|un|[b-df-hj-np-tv-xz]{2,3})$/
 /** Who types such signs also finds the texts that leave them out. */
 const SIGN_IN_WORD = /(?<=\p{L})[-.'’](?=\p{L})|(?<=\d)[,.](?=\d{3}(?!\d))/gu
-/** The index keeps these, as in "#harbour", "@ann" and "$837", and most people search without them. */
+/** The index keeps these, as in "#harbour", "@ann", "#318" and "$837", and most people search without them. */
 const SIGNS_BEFORE: [RegExp, string[]][] = [
   [/^\p{L}/u, ['#', '@']],
-  [/^\d/, ['$']],
+  [/^\d/, ['#', '$']],
 ]
 /** Korean parts its compounds or not, as one likes, and Persian books do so by a half-space. */
 const COMPOUND = /^(?:[\uac00-\ud7af]{4,8}|[آ-ی]{6,12})$/
@@ -134,7 +134,8 @@ function findWord(term: string, mayGoOn: boolean, joined: string[]): string {
     INITIALS.test(term) ? [...term].join(' ') : term,
     term.replace(SIGN_IN_WORD, ''),
     ...joined,
-    ...signs.map((it) => it + term),
+    ...signs.flatMap((it) => [it + term, it + term.replace(PLACE_OF_SIGN, ' ')]),
+    /^\d/.test(term) ? `${term}%` : term,
   ])
   const searches = spellings.map((it) => quote(it) + (mayGoOn ? '*' : ''))
   return searches.length > 1 ? `(${searches.join(' OR ')})` : searches[0]!

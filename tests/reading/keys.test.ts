@@ -125,8 +125,8 @@ test('in a PDF, the Tab key leads to the menu and leaves the reader on the page'
   const { phone } = await startWith(PDF)
   const { page } = phone
   await openByKey(phone, PDF)
-  await expect.poll(() => isFocused(page.getByTitle('PDF'))).toBe(true)
   await getPages(phone).locator('.textLayer').nth(1).waitFor()
+  await expect.poll(() => isFocused(page.getByTitle('PDF'))).toBe(true)
   const pages = getPages(phone).locator('#pages')
   const getPlace = () => pages.evaluate((it) => it.scrollTop)
   await page.keyboard.press('PageDown')
