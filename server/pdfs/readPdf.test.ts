@@ -139,6 +139,33 @@ test('lines that stand wide apart are one paragraph where the whole text is set 
   )
 })
 
+test('a paragraph begins where its first line is moved in, and none amid the titles of a list of books', async () => {
+  const write = (lines: string[]) =>
+    lines.map((line) => {
+      const text = line.trim()
+      const indent = line.length - text.length
+      return `${indent} -14 Td (${text}) Tj ${-indent} 0 Td`
+    })
+  const read = async (lines: string[]) =>
+    (await readPdf(writePdf([{ content: `BT /F 12 Tf 60 780 Td ${write(lines).join(' ')} ET` }])))
+      .html
+  const moveIn = (line: string) => ' '.repeat(16) + line
+  const told = [moveIn('The harbour was quiet for three'), 'winters, and nobody came by.']
+  const said = ['Who is it?', 'Nobody knows.'].map(moveIn)
+  const quiet = '<p>The harbour was quiet for three winters, and nobody came by.</p>'
+  expect((await read([...told, ...told, ...told, ...said, ...told, ...told])).split('\n')).toEqual([
+    quiet,
+    quiet,
+    quiet,
+    '<p>Who is it?</p>',
+    '<p>Nobody knows.</p>',
+    quiet,
+    quiet,
+  ])
+  const book = ['Lee, A. The harbour in winter and', moveIn('the boats of the north. Hull 1998.')]
+  expect(await read([...book, ...book, ...book, ...book])).not.toContain('\n')
+})
+
 test('a sentence goes on over the end of a page, whatever stands there, but a list ends with its page', async () => {
   const pages = [
     ['The harbour was quiet, as the extra-'],

@@ -1,6 +1,7 @@
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { runInThisContext } from 'node:vm'
+import { groupBy } from 'lodash-es'
 import { readPdfEngine } from '../../scripts/readPdfEngine.mjs'
 import { endPdfLine, findCompounds } from '../../src/foundations/text/endPdfLine'
 import { findLineNumbers } from '../../src/foundations/text/findLineNumbers'
@@ -373,6 +374,7 @@ interface Block {
 
 /** In heights of the letters. */
 const MAX_GAP = 1.6
+const FEWEST_INDENTED = 3
 
 /** Short lines may be items of a list, verses or titles; dots lead to a page's number. */
 const isRunningText = ({ text }: PageLine): boolean => text.length > 20 && !/([.:·] ){3}/.test(text)
@@ -394,6 +396,26 @@ function findMaxGap(pages: PageLine[][]): number {
   return Math.max(MAX_GAP, mostCommon(gaps) * 1.15)
 }
 
+const SENTENCE_END = /[.!?:…”"][’'»)]?$/
+const isClose = (one: number, other: number, size: number) => Math.abs(one - other) < size * 0.2
+
+/**
+ * How far novels and papers move the first line of a paragraph in, in heights of its letters; 0 where they leave room
+ * between paragraphs instead. In lists of books the other lines are moved in, mostly amid a sentence.
+ */
+function findIndent(pages: PageLine[][]): number {
+  const movedIn = pages.flatMap((lines) =>
+    lines.slice(1).flatMap(({ left, size }, index) => {
+      const last = lines[index]!
+      const indent = Math.round(((left - last.left) / size) * 5) / 5
+      return indent > 0.6 && indent < 4 ? { indent, isNew: SENTENCE_END.test(last.text) } : []
+    }),
+  )
+  const indents = movedIn.filter(({ isNew }) => isNew).map(({ indent }) => indent)
+  const areUsual = indents.length >= FEWEST_INDENTED && indents.length > movedIn.length / 2
+  return areUsual ? mostCommon(indents) : 0
+}
+
 /** A wider gap than between the lines of one paragraph, or letters of another size, begin a new one. */
 function joinParagraphs(pages: PageLine[][]): Block[] {
   const bodySize = findBodySize(pages.flat())
@@ -401,6 +423,10 @@ function joinParagraphs(pages: PageLine[][]): Block[] {
     pages.flatMap((lines) => lines.map(({ text }) => text)).join('\n'),
   )
   const maxGap = findMaxGap(pages)
+  const indent = findIndent(pages)
+  const ofPages = groupBy(pages.flat(), 'page')
+  const isMovedIn = ({ page, left, size }: PageLine) =>
+    indent > 0 && ofPages[page]!.some((it) => isClose(left - it.left, indent * size, size))
   const blocks: Block[] = []
   for (const line of pages.flat()) {
     const tag = line.size > bodySize * HEADING_SIZE ? 'h2' : 'p'
@@ -409,10 +435,11 @@ function joinParagraphs(pages: PageLine[][]): Block[] {
     const gap = last ? last.bottom - line.bottom : 0
     const room = line.size * (last && isRunningText(last) ? maxGap : MAX_GAP)
     const isNextPage = last && last.page !== line.page
+    const isSentenceOver = SENTENCE_END.test(before?.text ?? '')
     const runsOn =
       isNextPage || gap < 0
-        ? !/[.!?:”"][’'»)]?$/.test(before?.text ?? '') && (!isNextPage || goesOver(last, line))
-        : gap < room
+        ? !isSentenceOver && (!isNextPage || goesOver(last, line))
+        : gap < room && !(isSentenceOver && isMovedIn(line))
     if (before && before.tag === tag && runsOn) {
       const start = before.text.slice(0, -last!.text.length)
       before.text = start + endPdfLine(last!.text, line.text, compounds) + line.text
