@@ -1,4 +1,4 @@
-import { groupBy, maxBy, once, sortedIndex } from 'lodash-es'
+import { groupBy, maxBy, once, range, sortedIndex } from 'lodash-es'
 import { parseLikeBrowser } from '../content/contentDom'
 import { countBefore, describePlace } from '../content/locateText'
 import { sanitiseContent } from '../content/sanitiseContent'
@@ -13,6 +13,8 @@ const MOST_WRITTEN_IN = 1000
 
 /** Letters at either end, by which such a passage is known again. */
 const ENOUGH_AT_END = 30
+
+const IN_WORD = /[\p{L}\p{N}]/u
 
 /** Without white space, which differs with the layout. */
 interface Text {
@@ -36,9 +38,12 @@ export function moveHighlights(draft: LibraryDraft, highlights: Document[]): voi
     for (const highlight of earlier.length > 0 ? ofDocument : []) {
       const isOlder = highlight.saved_at < grownAt
       const text = findItsText(isOlder ? [...earlier, now!] : [now!, ...earlier], highlight)
-      const range = text && text !== now!() && follow(highlight, text, now!())
-      if (range) {
-        const [first, last] = range.map((it) => now!().offsets[it]!)
+      const isMoved = text && text !== now!()
+      // Somebody may have corrected a comma or a quotation mark within it.
+      const place =
+        isMoved && (follow(highlight, text, now!()) ?? followWords(highlight, text, now!()))
+      if (place) {
+        const [first, last] = place
         Object.assign(draft.document(highlight.id)!, describePlace(now!().root, first!, last! + 1))
       }
     }
@@ -112,8 +117,31 @@ const findEnd = (text: Text, { location = '' }: Document): number =>
 
 const countLetters = ({ offsets }: Text, offset: number): number => sortedIndex(offsets, offset)
 
-/** Its first and last letter in the other text. */
+function followWords(highlight: Document, from: Text, to: Text): [number, number] | undefined {
+  const content = [...highlight.content!].filter((it) => IN_WORD.test(it)).join('')
+  return content
+    ? follow({ ...highlight, content }, leaveOutSigns(from), leaveOutSigns(to))
+    : undefined
+}
+
+function leaveOutSigns({ root, letters, offsets }: Text): Text {
+  const places = [...letters.matchAll(new RegExp(IN_WORD, 'gu'))].flatMap(({ index, 0: letter }) =>
+    range(index, index + letter.length),
+  )
+  return {
+    root,
+    letters: places.map((it) => letters[it]).join(''),
+    offsets: places.map((it) => offsets[it]!),
+  }
+}
+
+/** The offsets of its first and last letter in the other text. */
 function follow(highlight: Document, from: Text, to: Text): [number, number] | undefined {
+  const found = findRange(highlight, from, to)
+  return found && [to.offsets[found[0]]!, to.offsets[found[1]]!]
+}
+
+function findRange(highlight: Document, from: Text, to: Text): [number, number] | undefined {
   const start = findPlace(from, highlight)
   const length = hasWholeAtPlace(from, highlight)
     ? toLetters(highlight.content!).length

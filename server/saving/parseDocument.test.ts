@@ -259,10 +259,10 @@ test('a live report that is saved again has its new headline, summary and pictur
 
 test('highlights and the reader stay at their own sentence when a page grows, also highlights of a device that was offline', async () => {
   const report = (town: string) => `<p>Update: rain in <b>${town}</b>.</p>`
-  const rule = '<p>All of this will stay here. Nothing of it is ever taken away.</p>'
+  const rule = '<p>All of this will stay here. Nothing of it, is ever taken away.</p>'
   const first = ['Rome', 'Oslo', 'Bern'].map(report).join('') + rule
   const newest = ['Kyiv', 'Rome', 'Valletta', 'Bern'].map(report).join('')
-  const grown = newest + first.replace('here. ', 'here. It is a record. ')
+  const grown = newest + first.replace('here. ', 'here. It is a record. ').replace('it,', 'it')
   const client = new TestClient(host.server)
   const saveWith = async (text: string) => {
     answer = (_, response) => response.end(`<article>${text}</article>`)
@@ -277,6 +277,7 @@ test('highlights and the reader stay at their own sentence when a page grows, al
     { content: 'Update', location: '0/1:0,0/1:6', offset: 21, saved_at: 1 },
     { content: 'Bern', location: '0/1/2:0,0/1/2:4', offset: 58, saved_at: later },
     { content: 'stay here. Nothing', location: '0/3:17,0/3:35', offset: 80, saved_at: later },
+    { content: 'of it, is', location: '0/3:36,0/3:45', offset: 99, saved_at: later },
   ]
   const highlightAll = (device: string) =>
     client.push(
@@ -307,6 +308,7 @@ test('highlights and the reader stay at their own sentence when a page grows, al
     { content: 'Update', location: '0/5:0,0/5:6', offset: 109 },
     { content: 'Bern', location: '0/1/6:0,0/1/6:4', offset: 146 },
     { content: 'stay here. Nothing', location: '0/7:17,0/7:51', offset: 168 },
+    { content: 'of it, is', location: '0/7:52,0/7:60', offset: 203 },
   ]
   for (const device of ['first', 'late']) {
     const places = moved.map((_, index) =>
