@@ -6,7 +6,7 @@ import { isNotice } from './isNotice'
 /** Less than this of it stands in the one before. */
 const SHARE_OF_ANOTHER_TEXT = 0.5
 const FEWEST_WORDS_OF_TEXT = 8
-/** Under another headline, as notices have. */
+/** Under another headline, as notices have; but a menu may be named by its day. */
 const FEWEST_WORDS_OF_OTHER_PAGE = 60
 /** A menu may say one day that the kitchen is closed. Of an article, some sites only show an offer after a while. */
 const LONGEST_MENU = 200
@@ -36,7 +36,8 @@ export function findChange(
     return 'grown'
   }
   const fewestWords = Math.max(
-    isSameHeadline(now.title, title) ? FEWEST_WORDS_OF_TEXT : FEWEST_WORDS_OF_OTHER_PAGE,
+    FEWEST_WORDS_OF_TEXT,
+    isSameHeadline(now.title, title) ? 0 : Math.min(FEWEST_WORDS_OF_OTHER_PAGE, wordCount / 2),
     wordCount > LONGEST_MENU ? wordCount * LEAST_OF_ARTICLE : 0,
   )
   const isText = !now.isCut && now.wordCount >= fewestWords && !isNotice(now)

@@ -7,19 +7,22 @@ const NAMES = new Map(
 )
 
 const SIZES = ['width', 'height']
+const LINES = /<(?:line|polyline|polygon|circle|ellipse)[\s/>]/
 /** Of an icon that only a sheet sizes. */
 const ICON_SIZE = '20'
 
 /**
- * Charts become pictures, as do the signs that are all that a table's cell says: of a drawing in the text, the apps keep
- * only paths. Other icons stay what they are.
+ * Charts become pictures, as do the signs that are all that a table's cell says, and the ticks and crosses of a list: of
+ * a drawing in the text, the apps keep only paths. Other icons stay what they are.
  */
 export function keepDrawings(document: ParentNode): void {
   for (const drawing of document.querySelectorAll('svg:not(svg svg)')) {
     // Beside a photo, there may be a button that enlarges it.
     const isChart = drawing.querySelector('text') || (drawing.closest('figure') && !isIcon(drawing))
     const cell = drawing.closest('td, th')
-    const isSign = cell !== null && !cell.textContent!.trim()
+    const isInList = drawing.closest('li, dd') !== null && !drawing.closest('a, button')
+    const isSign =
+      (cell !== null && !cell.textContent!.trim()) || (isInList && LINES.test(drawing.outerHTML))
     const isPicture = isSign || (isChart && OTHER_SHAPES.test(drawing.outerHTML))
     if (isSign) {
       showOnPaper(drawing)

@@ -431,6 +431,7 @@ test('a page with another text when it is saved again becomes a document of its 
     ],
     ['/menu', asOf('Tuesday'), 2],
     ['/same', asOf('Monday'), 1],
+    ['/day', (_, response) => response.end(write('Friday').replace('Canteen', 'Fish')), 2],
     [
       '/closed',
       (_, response) =>
@@ -438,6 +439,7 @@ test('a page with another text when it is saved again becomes a document of its 
           '<h1>Down for maintenance</h1><p>We are working on the site. Everything is back within the hour.</p>',
         ),
       1,
+      article,
     ],
     ['/stub', (_, response) => response.end('<p>Please sign in.</p>'), 1],
     [

@@ -325,19 +325,20 @@ export async function renewPage(
     return false
   }
   const saved = { html: content.html, title, wordCount: document?.word_count ?? 0 }
-  const change = findChange(article, saved)
+  // The front page of a blog may hold the whole post, too.
+  const isFound =
+    [address, url].some((it) => identifyPage(it) === identifyPage(article.address)) ||
+    hasFoundPage(address, article.address) ||
+    (!isShownInstead(article.address) &&
+      (!isSection(article.address) || isSameHeadline(article.title, title)))
+  const change = isFound ? findChange(article, saved) : 'same'
   if (change === 'grown') {
     takeText(library, documentId, article)
     // Lists bring the titles that somebody has given.
     const found = omit(describe(article), document?.source === IMPORT_SOURCE ? 'title' : [])
     library.change((draft) => Object.assign(draft.document(documentId)!, pickBy(found)))
   }
-  const isFound =
-    [address, url].some((it) => identifyPage(it) === identifyPage(article.address)) ||
-    hasFoundPage(address, article.address) ||
-    (!isShownInstead(article.address) &&
-      (!isSection(article.address) || isSameHeadline(article.title, title)))
-  return change === 'another' && isFound
+  return change === 'another'
 }
 
 export async function fetchArticle(
