@@ -4,9 +4,13 @@ import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { getLetters } from './findHeadline'
 
 const SENTENCE_END = /(?<=[.!?…])\s+|(?<=[。！？])/
-/** As in "Updated 08:15", "1 hr 5 min ago", "27 comments" and "Dec 31, 2026", which may say something else each time. */
+/** As in "Updated 08:15", "1 hr 5 min ago" and "Dec 31, 2026", which may say something else each time. */
 const TIME_OF_PAGE =
-  /^((last|latest) )?(updated?|aktualisiert|stand:|(dernière )?mise? à jour|(última )?actualiza|aggiorna|atualiza|bijgewerkt|uppdatera|opp?dater).{0,40}$|^(just now|(\d+ ?\p{L}+ )+ago|\d[\d.,]*k? (answer|comment|like|point|repl|share|view|vote)\p{L}{0,3}|(vor|il y a|hace) \d+ \p{L}+)$|^(\d{1,2}\.\d{1,2}\.\d{4}|\d{1,2} \p{L}{3,} \d{4}|\p{L}{3,} \d{1,2}, \d{4})$/iu
+  /^((last|latest) )?(updated?|aktualisiert|stand:|(dernière )?mise? à jour|(última )?actualiza|aggiorna|atualiza|bijgewerkt|uppdatera|opp?dater).{0,40}$|^(just now|(\d+ ?\p{L}+ )+ago|(vor|il y a|hace) \d+ \p{L}+)$|^(\d{1,2}\.\d{1,2}\.\d{4}|\d{1,2} \p{L}{3,} \d{4}|\p{L}{3,} \d{1,2}, \d{4})$/iu
+
+/** What a page says of itself, as in "Last modified Dec 30 · 1,204 views · 3 min read". */
+const COUNT_OF_PAGE =
+  /^(?=.{1,100}$)(?=.*\d).*(?<!\p{L})(answers?|claps?|comments?|likes?|modified|edited|points?|posts?|read|replies|shares?|views?|votes?|aufrufe|geändert|kommentare?|lesezeit|commentaires?|lecture|modifié|vues|comentarios?|lectura|vistas)(?!\p{L})/iu
 
 /** Without its size, which sites change. */
 export const listPictures = (html: string): string[] =>
@@ -32,7 +36,7 @@ export function getKeptShare(html: string, earlier: string): number {
 export function getKeptWords(html: string, earlier: string): number {
   const letters = getLetters(listLines(html).join(''))
   const sentences = uniq(listLines(earlier).flatMap((it) => it.split(SENTENCE_END)))
-    .filter((it) => !TIME_OF_PAGE.test(it))
+    .filter((it) => !TIME_OF_PAGE.test(it) && !COUNT_OF_PAGE.test(it))
     .map(getLetters)
     .filter(Boolean)
   if (sentences.length === 0) {

@@ -191,7 +191,7 @@ test('a page that is saved again brings what has been added to it, and loses not
   // As a live report does, with the newest on top.
   const grown = `<h3>Noon</h3><p>At noon all were back.</p>${first}`
   const start = (time: string) =>
-    `<p>Follow the day in the harbour</p><p>Updated ${time}</p><p>Dec ${time.slice(0, 2)}, 2026</p><p>${Number(time.slice(0, 2))} comments</p>`
+    `<p>Follow the day in the harbour</p><p>Updated ${time}</p><p>Dec ${time.slice(0, 2)}, 2026</p><p>Posted by Ann · ${time.slice(3)}4 views · 3 min read</p>`
   const days = [
     start('08:15') + first,
     start('12:05') + grown,
