@@ -6,6 +6,7 @@ const video = 'https://www.youtube.com/watch?v=abcdefghi_1'
 
 test.each([
   [river, `${river}?utm_source=newsletter&utm_medium=email`],
+  [river, `${river}?CMP=share_btn_url&unlocked_article_code=1.x`],
   [river, `${river}#end`],
   [river, `${river}#:~:text=either%2For`],
   [`${river}/(planet)`, `${river}/%28planet%29`],

@@ -3,6 +3,9 @@ import { TRACKING_QUERY_PARAMETERS } from './trackingQueryParameters'
 
 /** Whole families of parameters that only say how somebody came to a page. */
 const TRACKING = /^(?:utm|hsa|matomo|mtm|piwik|pk)_\w+$/
+/** Of the buttons by which papers and networks share their pages. */
+const SHARED_BY =
+  /^(?:cmp|gift(?:id)?|igsh(?:id)?|ocid|reflink|share|smid|trk|unlocked_article_code|wt_mc|xtor)$/i
 const TRACKING_NAMES = new Set<string>(TRACKING_QUERY_PARAMETERS)
 
 /** Fragments that may name a page or a post of its own, and not a place in the page. */
@@ -27,7 +30,7 @@ export function identifyPage(address = ''): string {
   }
   const isTracking = (parameter: string) => {
     const [name = ''] = parameter.split('=')
-    return TRACKING.test(name) || TRACKING_NAMES.has(name)
+    return TRACKING.test(name) || SHARED_BY.test(name) || TRACKING_NAMES.has(name)
   }
   const parameters = url.search.slice(1).split('&')
   url.search = parameters.filter((it) => !isTracking(it)).join('&')
