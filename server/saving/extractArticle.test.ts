@@ -756,6 +756,11 @@ test.each([
     '<pre><code>if tide:\n  sail()\n</code></pre>',
   ],
   [
+    'a part of a letter that is there again for phones',
+    '<div><p>Ten boats left.</p></div><div style="display:none;mso-hide:all"><p>Ten boats left.</p></div><p>Are all back?</p><div style="display:none;mso-hide:all"><p>They are.</p></div>',
+    '<p>Ten boats left.</p><p>Are all back?</p><p>They are.</p>',
+  ],
+  [
     'a poem without what the editor said of it',
     '<p>It rose.</p><div><label contenteditable="false">Blanks will stay</label><pre>Moon,\n  tide</pre></div>',
     '<p>It rose.</p><pre>Moon,\n  tide</pre>',

@@ -13,16 +13,21 @@ const SHOWN_LATER = `.score.likes, .score.dislikes, :is(h1, h2, h3) span.is-hidd
 /** As above a poem. Others name something that can be ticked. */
 const SAID_TO_AUTHOR = 'label[contenteditable="false"]:not(:has(input))'
 
-/** Letters have some parts once more, for phones, and a line for the inbox. */
+/** Letters have some parts once more, for phones. Others fold an answer away like that. */
 const OF_OTHER_SCREENS =
   '[style*="mso-hide" i]:is([style*="display:none" i], [style*="display: none" i])'
 
 /** As in "the report (opens in a new tab)": only screen readers say it, and nobody else has it in the sentence. */
 export function removeUnseenWords(root: ParentNode): void {
-  for (const part of root.querySelectorAll(
-    [SHOWN_LATER, SAID_TO_AUTHOR, OF_OTHER_SCREENS].join(),
-  )) {
+  for (const part of root.querySelectorAll(`${SHOWN_LATER}, ${SAID_TO_AUTHOR}`)) {
     part.remove()
+  }
+  for (const part of root.querySelectorAll(OF_OTHER_SCREENS)) {
+    const words = getLetters(part.textContent)
+    const all = getLetters(Array.from(root.children, (it) => it.textContent).join(''))
+    if (all.split(words).length > 2) {
+      part.remove()
+    }
   }
   for (const part of root.querySelectorAll('span[class], small[class]')) {
     if (UNSEEN.test(part.getAttribute('class')!) && getLetters(part.textContent)) {
