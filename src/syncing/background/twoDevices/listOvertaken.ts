@@ -1,4 +1,5 @@
 import { isEqual, size, uniq } from 'lodash-es'
+import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { DOCUMENT_PATH, getAddedDocuments, getRemovedId } from '#/foundations/recordPaths'
 import { serverClock } from '#/foundations/serverClock'
@@ -179,6 +180,11 @@ export function listOvertaken(
   // a document that is there already has renewed only its time.
   const wasMovedWithOthers = ({ id, last_status_update: movedAt = 0 }: Document) =>
     Object.values(documents).some((it) => it.id !== id && areOneAct(it.last_status_update, movedAt))
+  // Nobody chose the Archive either, where an unsubscription leaves what is marked.
+  const wasLeftByFeed = (it: Document) =>
+    it.triage_status === DocumentLocation.Archive &&
+    it.shows_in_feed === false &&
+    it.saved_from_feed_at === it.last_status_update
   const wasMoved = (document: Document): boolean => {
     const { id, last_status_update: movedAt = 0 } = document
     return (
@@ -187,7 +193,8 @@ export function listOvertaken(
       movedAt <= now &&
       movedAt !== deletedCopies[id]?.last_status_update &&
       !ownMoves.some((it) => getMovedId(it) === id && it.value === movedAt) &&
-      !wasMovedWithOthers(document)
+      !wasMovedWithOthers(document) &&
+      !wasLeftByFeed(document)
     )
   }
 
