@@ -6,7 +6,7 @@ const BACKSLASH = '\uE000'
 const PICTURE_HERE = new RegExp(PICTURE, 'y')
 /** The end of a link, marks in a row, and else sign by sign. */
 const PIECE = new RegExp(`${LINK_END}|\`+|\\*+|\\S`, 'gu')
-const LINK_IN_CODE = /`\[([^[\]`]*)\]\(((?:[^\s()]|\([^\s()]*\))*)\)`/g
+const LINK_IN_CODE = new RegExp(`\`\\[([^[\\]\`]*)(${LINK_END})\``, 'g')
 
 /** What begins an item, a heading, a quotation, a line drawn across, a tag, an entity, a link or a picture. */
 const OPENING =
@@ -24,7 +24,7 @@ const PAIRED =
  * for marks are escaped here; the plain text tells them from the marks.
  */
 export function escapeSigns(text: string, plain: string): string {
-  const markdown = plain.includes('](') ? text : text.replace(LINK_IN_CODE, '[`$1`]($2)')
+  const markdown = plain.includes('](') ? text : text.replace(LINK_IN_CODE, '[`$1`$2')
   const paired = [...markdown.matchAll(PAIRED)].filter(
     ([sign]) => markdown.indexOf(sign) < markdown.lastIndexOf(sign),
   )

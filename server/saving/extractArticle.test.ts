@@ -761,6 +761,11 @@ test.each([
     '<p>Ten boats left.</p><p>Are all back?</p><p>They are.</p>',
   ],
   [
+    'a picture that a letter folds away',
+    '<p>Ten boats left.</p><div style="display:none;mso-hide:all"><img src="/boats.jpg"></div><p>Are all back?</p>',
+    '<p>Ten boats left.</p><p><img src="https://site.example/boats.jpg"></p><p>Are all back?</p>',
+  ],
+  [
     'a poem without what the editor said of it',
     '<p>It rose.</p><div><label contenteditable="false">Blanks will stay</label><pre>Moon,\n  tide</pre></div>',
     '<p>It rose.</p><pre>Moon,\n  tide</pre>',

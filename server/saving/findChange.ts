@@ -1,6 +1,6 @@
-import { intersection } from 'lodash-es'
+import { difference, intersection } from 'lodash-es'
 import type { Article } from './extractArticle'
-import { getKeptShare, getKeptWords, listPictures } from './getKeptShare'
+import { getKeptWords, listPictures } from './getKeptShare'
 import { isNotice } from './isNotice'
 
 /** Less than this of it stands in the one before. */
@@ -25,14 +25,12 @@ export function findChange(
   { html: before, title, wordCount }: Pick<Article, 'html' | 'title' | 'wordCount'>,
 ): 'grown' | 'another' | 'same' {
   const shareOfKnown = getKeptWords(before, now.html)
-  const saysMore = shareOfKnown < 1
-  if (
-    getKeptShare(now.html, before) === 1 ||
+  const [pictures, earlier] = [now.html, before].map(listPictures)
+  const hasPictures =
+    difference(earlier, pictures!).length === 0 ||
     // Reports change the picture that they begin with.
-    (saysMore &&
-      getKeptWords(now.html, before) === 1 &&
-      listPictures(now.html).length >= listPictures(before).length)
-  ) {
+    (shareOfKnown < 1 && pictures!.length >= earlier!.length)
+  if (hasPictures && getKeptWords(now.html, before) === 1) {
     return 'grown'
   }
   const fewestWords = Math.max(

@@ -14,7 +14,7 @@ const MOST_WRITTEN_IN = 1000
 /** Letters at either end, by which such a passage is known again. */
 const ENOUGH_AT_END = 30
 
-const IN_WORD = /[\p{L}\p{N}]/u
+const IN_WORD = /[\p{L}\p{N}]/gu
 
 /** Without white space, which differs with the layout. */
 interface Text {
@@ -44,7 +44,7 @@ export function moveHighlights(draft: LibraryDraft, highlights: Document[]): voi
         isMoved && (follow(highlight, text, now!()) ?? followWords(highlight, text, now!()))
       if (place) {
         const [first, last] = place
-        Object.assign(draft.document(highlight.id)!, describePlace(now!().root, first!, last! + 1))
+        Object.assign(draft.document(highlight.id)!, describePlace(now!().root, first, last + 1))
       }
     }
   }
@@ -118,14 +118,14 @@ const findEnd = (text: Text, { location = '' }: Document): number =>
 const countLetters = ({ offsets }: Text, offset: number): number => sortedIndex(offsets, offset)
 
 function followWords(highlight: Document, from: Text, to: Text): [number, number] | undefined {
-  const content = [...highlight.content!].filter((it) => IN_WORD.test(it)).join('')
+  const content = (highlight.content!.match(IN_WORD) ?? []).join('')
   return content
     ? follow({ ...highlight, content }, leaveOutSigns(from), leaveOutSigns(to))
     : undefined
 }
 
 function leaveOutSigns({ root, letters, offsets }: Text): Text {
-  const places = [...letters.matchAll(new RegExp(IN_WORD, 'gu'))].flatMap(({ index, 0: letter }) =>
+  const places = [...letters.matchAll(IN_WORD)].flatMap(({ index, 0: letter }) =>
     range(index, index + letter.length),
   )
   return {

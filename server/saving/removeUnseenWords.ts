@@ -25,7 +25,7 @@ export function removeUnseenWords(root: ParentNode): void {
   for (const part of root.querySelectorAll(OF_OTHER_SCREENS)) {
     const words = getLetters(part.textContent)
     const all = getLetters(Array.from(root.children, (it) => it.textContent).join(''))
-    if (all.split(words).length > 2) {
+    if (words && all.split(words).length > 2) {
       part.remove()
     }
   }

@@ -133,7 +133,7 @@ export class App {
       ...ties,
     }
     this.attempts.set(id, attempt)
-    this.report({ tell: 'attempt', attempt })
+    this.report({ tell: 'attempt', attempt, at: virtualTime.now })
     beforeAct()
     const acted: { id?: string } = { id }
     try {

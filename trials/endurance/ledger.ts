@@ -13,6 +13,8 @@ import type { Attempt, Claim, Library } from './protocol'
 
 interface Entry extends Attempt {
   device: string
+  /** Devices live side by side, though they report one after the other. */
+  at: number
   isDone: boolean
   /** How many events the server had accepted when the operation began. */
   begunAt: number
@@ -75,11 +77,12 @@ export class Ledger {
     this.done(id)
   }
 
-  attempt(attempt: Attempt, device: string): void {
+  attempt(attempt: Attempt, device: string, at = 0): void {
     const begunAt = this.acceptedEventIds.size
     this.entries.set(attempt.id, {
       ...attempt,
       device,
+      at,
       isDone: false,
       begunAt,
       arrivals: [],
@@ -253,14 +256,13 @@ export class Ledger {
           device === entry.device && place >= entry.begunAt && place <= arrival,
       )
       return entries.some(
-        ({ device, startedAt, adds, arrivals }) =>
+        ({ device, at, adds, arrivals }) =>
           device !== entry.device &&
           adds.some((it) => matches(it, `scrolled ${id}`)) &&
           arrivals.some(
             (it) =>
               it < arrival &&
-              (startedAt > entry.startedAt ||
-                (wasClockSet && it > entry.begunAt - MOST_EVENTS_IN_LAG)),
+              (at >= entry.at || (wasClockSet && it > entry.begunAt - MOST_EVENTS_IN_LAG)),
           ),
       )
     }
@@ -302,7 +304,7 @@ export class Ledger {
       if ((kind === 'location' || kind === 'saved') && wasOvertaken(id, entry)) {
         return false
       }
-      if (kind === 'scrolled' && wasReadOnSince(id, entry)) {
+      if ((kind === 'scrolled' || kind === 'heard') && wasReadOnSince(id, entry)) {
         return false
       }
       // Who deletes a post by hand may not have heard that it was saved. Where they had left the feed and taken that

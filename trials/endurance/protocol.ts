@@ -70,7 +70,8 @@ export interface Attempt {
 
 export type Report =
   | { tell: 'ready' }
-  | { tell: 'attempt'; attempt: Attempt }
+  /** `at` is the true time, however wrong the clock of the device is. */
+  | { tell: 'attempt'; attempt: Attempt; at: number }
   | { tell: 'done'; id: string }
   /** The operation was refused, as a person would be told. */
   | { tell: 'refused'; id: string; reason: string }

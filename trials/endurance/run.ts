@@ -235,6 +235,7 @@ class Run {
       if (random.isTrue(0.03)) {
         client.clockLagMs = client.clockLagMs ? 0 : CLOCK_LAG_MS
         this.ledger.clockSet(client.name)
+        this.log(client.name, { clockLagMs: client.clockLagMs })
         count(this.faults, client.clockLagMs ? 'clock set back' : 'clock set right')
       }
       const operations = Array.from({ length: random.below(5) }, () =>
@@ -385,7 +386,7 @@ class Run {
     }
     switch (report.tell) {
       case 'attempt':
-        this.ledger.attempt(report.attempt, client.name)
+        this.ledger.attempt(report.attempt, client.name, report.at)
         break
       case 'done':
         this.ledger.done(report.id)

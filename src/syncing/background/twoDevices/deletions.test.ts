@@ -66,6 +66,11 @@ test('a highlight that was deleted before its document leaves the list, though o
   await phone.sync(3)
   pull.mockRestore()
   expect(server.controls.readDocument(email, id)?.children).toEqual(['first', 'third', 'fourth'])
+  await syncInTurn(phone, tablet)
+  for (const client of [phone, tablet]) {
+    expect((await client.documents.findOne(id))?.children).toEqual(['first', 'third', 'fourth'])
+    expect(await client.documents.findAllIds()).not.toContain('second')
+  }
 })
 
 test('a highlight deleted a while ago is not listed again by a client that had not heard of it', async () => {

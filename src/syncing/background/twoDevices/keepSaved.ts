@@ -55,6 +55,12 @@ export function leaveFeed(document: Document, feeds: Feeds): JsonPatchOperation[
   }))
 }
 
+/** In the Archive, as above, and nobody has moved it since. */
+export const wasLeftByFeed = (document: Document): boolean =>
+  document.triage_status === DocumentLocation.Archive &&
+  document.shows_in_feed === false &&
+  document.saved_from_feed_at === document.last_status_update
+
 export function hasLostFeed({ source_specific_data }: Document, { rssFeeds = {} }: Feeds): boolean {
   const feedId = source_specific_data?.rss_feed
   return Boolean(feedId && !rssFeeds[feedId])

@@ -1,5 +1,4 @@
 import { isEqual, size, uniq } from 'lodash-es'
-import { DocumentLocation } from '#/foundations/documents/documentEnums'
 import type { Document } from '#/foundations/documents/documentTypes'
 import { DOCUMENT_PATH, getAddedDocuments, getRemovedId } from '#/foundations/recordPaths'
 import { serverClock } from '#/foundations/serverClock'
@@ -7,7 +6,7 @@ import type { JsonPatchOperation, UserEvent } from '#/foundations/stateTypes'
 import { getValueAt } from '#/store/state/persistentDiff'
 import { type Deletions, findUnseen } from '#/syncing/background/twoDevices/findUnseen'
 import { editsHighlight } from '#/syncing/background/twoDevices/followEdits'
-import { type Feeds, goesWithFeed } from '#/syncing/background/twoDevices/keepSaved'
+import { type Feeds, goesWithFeed, wasLeftByFeed } from '#/syncing/background/twoDevices/keepSaved'
 import type { ServerState } from '#/syncing/background/twoDevices/ServerState'
 import { getParentId } from '#/syncing/lists/childLists'
 import {
@@ -180,11 +179,6 @@ export function listOvertaken(
   // a document that is there already has renewed only its time.
   const wasMovedWithOthers = ({ id, last_status_update: movedAt = 0 }: Document) =>
     Object.values(documents).some((it) => it.id !== id && areOneAct(it.last_status_update, movedAt))
-  // Nobody chose the Archive either, where an unsubscription leaves what is marked.
-  const wasLeftByFeed = (it: Document) =>
-    it.triage_status === DocumentLocation.Archive &&
-    it.shows_in_feed === false &&
-    it.saved_from_feed_at === it.last_status_update
   const wasMoved = (document: Document): boolean => {
     const { id, last_status_update: movedAt = 0 } = document
     return (
@@ -194,6 +188,7 @@ export function listOvertaken(
       movedAt !== deletedCopies[id]?.last_status_update &&
       !ownMoves.some((it) => getMovedId(it) === id && it.value === movedAt) &&
       !wasMovedWithOthers(document) &&
+      // Nobody chose its place either.
       !wasLeftByFeed(document)
     )
   }
