@@ -114,14 +114,11 @@ export async function showPlace({ page, boxes: [box] }: PdfPlace): Promise<void>
 /** Keys scroll only what has the focus, and the window itself has nothing to scroll. The Tab key leads back here. */
 export function takeKeys(): void {
   container.tabIndex = 0
-  const focus = () => {
+  addEventListener('focus', () => {
     if (document.activeElement === document.body) {
       container.focus({ preventScroll: true })
     }
-  }
-  addEventListener('focus', focus)
-  // The app may give the frame the keys that it has already, of which nothing is heard here.
-  addEventListener('keydown', focus)
+  })
 }
 
 export function reportPlace(): void {

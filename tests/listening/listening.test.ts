@@ -158,8 +158,14 @@ test('who comes past the links of a text on the way to "Listen" by key hears it 
     await phone.page.keyboard.press('Tab')
   }
   await phone.sees(/^Return to/)
-  await openMenu(phone)
-  await phone.tap('Listen')
+  for (const label of ['Open the menu', 'Listen']) {
+    const button = phone.page.getByLabel(label, { exact: true })
+    await phone.sees(button)
+    while (!(await button.evaluate((it) => it === document.activeElement))) {
+      await phone.page.keyboard.press('Tab')
+    }
+    await phone.page.keyboard.press('Enter')
+  }
   await playerBecomes({ isPlaying: true })
   expect((await getPlayer(phone.page)).position).toBeLessThan(30)
 })

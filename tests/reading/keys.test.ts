@@ -39,6 +39,24 @@ async function openByKey({ page }: Phone, title: string): Promise<Locator> {
 
 const isFocused = (element: Locator) => element.evaluate((it) => it === document.activeElement)
 
+async function tabTo(control: Locator): Promise<void> {
+  for (let i = 0; i < 12 && !(await isFocused(control)); i++) {
+    await control.page().keyboard.press('Tab')
+  }
+}
+
+async function openAndCloseNotes(phone: Phone): Promise<void> {
+  const { page } = phone
+  await tabTo(page.getByLabel('Open the menu'))
+  await page.keyboard.press('Enter')
+  await phone.sees('Notes and tags')
+  await tabTo(page.getByLabel('Notes and tags'))
+  await page.keyboard.press('Enter')
+  await phone.sees(page.getByPlaceholder('Add a document note...'))
+  await page.keyboard.press('Escape')
+  await page.getByPlaceholder('Add a document note...').waitFor({ state: 'detached' })
+}
+
 async function startInText(changes: { isPaginatedMode?: boolean } = {}) {
   const started = await startWith(TEXT, changes)
   await openByKey(started.phone, TEXT)
@@ -139,14 +157,9 @@ test('in a PDF, the Tab key leads to the menu and leaves the reader on the page'
   await page.keyboard.press('Shift+Tab')
   await page.keyboard.press('PageUp')
   await expect.poll(getPlace).toBeLessThan(place)
-  // Through the buttons, as after a sheet.
-  await page.getByLabel('Open the menu').focus()
-  await getPages(phone)
-    .locator('body')
-    .evaluate(() => window.focus())
-  await getPages(phone)
-    .locator('#pages')
-    .evaluate((it) => it.blur())
+  await page.keyboard.press('Tab')
+  await openAndCloseNotes(phone)
+  await tabTo(page.getByTitle('PDF'))
   await page.keyboard.press('PageDown')
   await expect.poll(getPlace).toBe(place)
 })
@@ -281,19 +294,7 @@ test('by keys alone, a text without links is reached again after a sheet', async
   await text.evaluate((it) => {
     for (const link of it.querySelectorAll('a')) link.replaceWith(...link.childNodes)
   })
-  const tabTo = async (control: Locator) => {
-    for (let i = 0; i < 12 && !(await isFocused(control)); i++) {
-      await page.keyboard.press('Tab')
-    }
-  }
-  await tabTo(page.getByLabel('Open the menu'))
-  await page.keyboard.press('Enter')
-  await phone.sees('Notes and tags')
-  await tabTo(page.getByLabel('Notes and tags'))
-  await page.keyboard.press('Enter')
-  await phone.sees(page.getByPlaceholder('Add a document note...'))
-  await page.keyboard.press('Escape')
-  await page.getByPlaceholder('Add a document note...').waitFor({ state: 'detached' })
+  await openAndCloseNotes(phone)
   await tabTo(frame)
   const start = await getWay(text)
   await page.keyboard.press('PageDown')

@@ -73,11 +73,17 @@ export function useKeysInPage(view: RefObject<View | null>, pageId: string | und
       }
     }
     takeKeys()
-    // What has the focus next isn't known before.
-    let timer: ReturnType<typeof setTimeout>
+    // What has the focus next isn't known before. The Tab key leads somewhere itself, and into a page only after a
+    // while: who gives that the focus meanwhile takes the keys from it.
+    let timer: ReturnType<typeof setTimeout> | undefined
+    let isLed = false
+    const onKeyDown = ({ key }: KeyboardEvent) => {
+      isLed = key === 'Tab'
+      setTimeout(() => (isLed = false))
+    }
     const onFocusOut = () => {
       clearTimeout(timer)
-      timer = setTimeout(takeKeys)
+      timer = isLed ? undefined : setTimeout(takeKeys)
     }
     // Only keys and screen readers need a place among the buttons, and they press them without a pointer. It comes
     // first: a sheet gives the focus back to who has it now.
@@ -87,9 +93,11 @@ export function useKeysInPage(view: RefObject<View | null>, pageId: string | und
         takeFocus(frame)
       }
     }
+    document.addEventListener('keydown', onKeyDown, true)
     document.addEventListener('focusout', onFocusOut)
     document.addEventListener('click', onClick, true)
     return () => {
+      document.removeEventListener('keydown', onKeyDown, true)
       document.removeEventListener('focusout', onFocusOut)
       document.removeEventListener('click', onClick, true)
       clearTimeout(timer)
