@@ -106,10 +106,16 @@ export class App {
 
   private followQueue(): void {
     const { pusher } = getStateSyncer()
+    const queue = pusher.queueStateUpdateFromForeground.bind(pusher)
+    pusher.queueStateUpdateFromForeground = (event) => {
+      // A kill may leave the event behind without another word.
+      this.report({ tell: 'made', eventId: event.id, operationId: acting.getStore()?.id })
+      return queue(event)
+    }
     const count = pusher.countQueued.bind(pusher)
     pusher.countQueued = (event) => {
       count(event)
-      this.report({ tell: 'queued', eventId: event.id, operationId: acting.getStore()?.id })
+      this.report({ tell: 'queued', eventId: event.id })
     }
   }
 

@@ -75,8 +75,9 @@ export type Report =
   | { tell: 'done'; id: string }
   /** The operation was refused, as a person would be told. */
   | { tell: 'refused'; id: string; reason: string }
+  | { tell: 'made'; eventId: string; operationId?: string }
   /** The change waits for the server now, whatever happens to the client. */
-  | { tell: 'queued'; eventId: string; operationId?: string }
+  | { tell: 'queued'; eventId: string }
   | { tell: 'late-answer' }
   | { tell: 'turn-over'; isStarted: boolean; steps: number }
   | { tell: 'library'; library: Library }

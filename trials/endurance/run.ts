@@ -381,7 +381,7 @@ class Run {
   }
 
   private note(client: Client, report: Report): void {
-    if (report.tell !== 'queued' && report.tell !== 'library') {
+    if (!['made', 'queued', 'library'].includes(report.tell)) {
       this.log(client.name, report)
     }
     switch (report.tell) {
@@ -402,6 +402,8 @@ class Run {
       }
       case 'queued':
         this.ledger.queued(report.eventId)
+        break
+      case 'made':
         if (report.operationId) {
           this.operationIds.set(report.eventId, report.operationId)
         }
