@@ -122,3 +122,32 @@ test('a chapter begins on its first page, however little of its opening has room
       .evaluate((element) => element.getClientRects()[0]!.left)
   expect((await getLeft('h1')) - (await getLeft('.document-root'))).toBeLessThan(SCREEN.width)
 })
+
+test('no page is left empty where only the space below the last line has no room', async () => {
+  await host.setStyles({ isPaginatedMode: true })
+  const html = Array.from({ length: 20 }, (_, index) => `<ul><li>Boat ${index}</li></ul>`).join('')
+  await host.openBook(
+    [...'ab'].map((id) => ({ id, html, nodeCount: 40 })),
+    { isPaginatedMode: true },
+  )
+  const countEmpty = () =>
+    host.page.evaluate(() => {
+      const root = document.querySelector('.document-root')!
+      const last = [...root.querySelectorAll('li')]
+        .filter((it) => it.offsetHeight > 0)
+        .at(-1)!
+        .getBoundingClientRect()
+      const way = last.left - root.getBoundingClientRect().left
+      return Math.round(root.scrollWidth / innerWidth) - Math.floor(way / innerWidth) - 1
+    })
+  for (let height = 400; height < 450; height += 5) {
+    await host.page.setViewportSize({ ...SCREEN, height })
+    await host.page.waitForFunction(
+      (wanted) =>
+        document.documentElement.style.getPropertyValue('--page-height') === `${wanted}px`,
+      height - 80,
+    )
+    expect({ height, empty: await countEmpty() }).toEqual({ height, empty: 0 })
+  }
+  await host.page.setViewportSize(SCREEN)
+})

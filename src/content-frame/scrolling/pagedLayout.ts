@@ -72,8 +72,11 @@ html, body {
   min-height: 0 !important;
   height: auto !important;
 }
-/* A page could end after them, with nothing on it, where a heading has too little room for its text below it. */
-.document-container > :empty {
+/*
+ * A page could end after them, with nothing on it, where a heading has too little room for its text below it, or a last
+ * paragraph for the space.
+ */
+.document-container > :empty, #end-of-content {
   display: none;
 }
 /* What could be scrolled can't be parted between pages. Mails in their own styling have this class too. */
