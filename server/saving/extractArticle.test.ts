@@ -761,6 +761,11 @@ test.each([
     '<p>Ten boats left.</p><p>Are all back?</p><p>They are.</p>',
   ],
   [
+    'a picture that a letter has once more for phones',
+    '<div><img src="/boats.jpg"></div><div style="display:none;mso-hide:all"><img src="/small.jpg"></div><p>Are all back?</p>',
+    '<p><img src="https://site.example/boats.jpg"></p><p>Are all back?</p>',
+  ],
+  [
     'a picture that a letter folds away',
     '<p>Ten boats left.</p><div style="display:none;mso-hide:all"><img src="/boats.jpg"></div><p>Are all back?</p>',
     '<p>Ten boats left.</p><p><img src="https://site.example/boats.jpg"></p><p>Are all back?</p>',
@@ -1774,17 +1779,18 @@ test('a chart and the sign of a cell become pictures that show all of them, and 
     `<p>Some words <svg viewBox="0 0 24 24" fill="none" stroke="currentColor"><g><path d="M4 4h9"/></g></svg></p>
     <figure><svg viewBox="0 0 400 200">${fill}${bar}</svg></figure>
     <table><tr><td>Bus</td><td><svg viewBox="0 0 24 24" stroke="red"><path d="M6 6h9"/></svg></td></tr></table>
-    <ul><li><svg viewBox="0 0 24 24"><line x1="6" y1="6" x2="18" y2="18"/></svg> Towels</li></ul>`,
+    <ul><li><svg viewBox="0 0 24 24"><line x1="6" y1="6" x2="18" y2="18"/></svg> Towels</li><li><svg viewBox="0 0 600 300"><line x2="600"/><text>Sales</text></svg></li></ul>`,
   )
   expect(html).toMatch(
     /<svg height="20" width="20" viewBox="0 0 24 24" fill="none" stroke="currentColor">.*<path d="M4 4h9"/,
   )
-  const [chart, sign, cross] = [
+  const [chart, sign, cross, chartInList] = [
     ...html.matchAll(/<img src="data:image\/svg\+xml;base64,([^"]+)"/g),
   ].map(([, drawn]) => Buffer.from(drawn!, 'base64').toString())
   expect(chart).toMatch(/<linearGradient id="sea">.*<rect .*>March<\/text>/)
   expect(sign).toMatch(/^<svg (?=.*viewBox="0 0 24 24")(?=.*stroke="red")(?=.*width="20").*M6 6h9/)
   expect(cross).toContain('<line')
+  expect(chartInList).toMatch(/^<svg (?!.*width="20").*Sales/)
 })
 
 const TICK = '<path fill="#fff" d="M6 6h9"/>'

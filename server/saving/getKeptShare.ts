@@ -1,4 +1,4 @@
-import { uniq } from 'lodash-es'
+import { difference, uniq } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { getLetters } from './findHeadline'
@@ -6,11 +6,19 @@ import { getLetters } from './findHeadline'
 const SENTENCE_END = /(?<=[.!?…])\s+|(?<=[。！？])/
 /** As in "Updated 08:15", "1 hr 5 min ago" and "Dec 31, 2026", which may say something else each time. */
 const TIME_OF_PAGE =
-  /^((last|latest) )?(updated?|aktualisiert|stand:|(dernière )?mise? à jour|(última )?actualiza|aggiorna|atualiza|bijgewerkt|uppdatera|opp?dater).{0,40}$|^(just now|(\d+ ?\p{L}+ )+ago|(vor|il y a|hace) \d+ \p{L}+)$|^(\d{1,2}\.\d{1,2}\.\d{4}|\d{1,2} \p{L}{3,} \d{4}|\p{L}{3,} \d{1,2}, \d{4})$/iu
+  /^(((last|latest) )?updated|(last|latest) update|aktualisiert|stand:|(dernière )?mise? à jour|(última )?actualiza|aggiorna|atualiza|bijgewerkt|uppdatera|opp?dater).{0,40}$|^(just now|(\d+ ?\p{L}+ )+ago|(vor|il y a|hace) \d+ \p{L}+)$|^(\d{1,2}\.\d{1,2}\.\d{4}|\d{1,2} \p{L}{3,} \d{4}|\p{L}{3,} \d{1,2}, \d{4})$/iu
 
+const COUNTED =
+  '(?:answers?|claps?|comments?|likes?|points?|posts?|read|replies|shares?|views?|votes?|aufrufe|kommentare?|lesezeit|commentaires?|lecture|vues|comentarios?|lectura|vistas)'
+const NUMBER = '\\d[\\d.,]*k?'
 /** What a page says of itself, as in "Last modified Dec 30 · 1,204 views · 3 min read". */
-const COUNT_OF_PAGE =
-  /^(?=.{1,100}$)(?=.*\d).*(?<!\p{L})(answers?|claps?|comments?|likes?|modified|edited|points?|posts?|read|replies|shares?|views?|votes?|aufrufe|geändert|kommentare?|lesezeit|commentaires?|lecture|modifié|vues|comentarios?|lectura|vistas)(?!\p{L})/iu
+const COUNT_OF_PAGE = new RegExp(
+  `(?<=^|[·•|])\\s*(?:${NUMBER} (?:\\p{L}{2,7}\\.? ){0,2}${COUNTED}|${COUNTED}[:\\s(]+${NUMBER}(?: min\\p{L}*\\.?)?\\)?` +
+    `|(?:(?:last|zuletzt) )?(?:modified|edited|geändert|modifié)(?=[^·•|]*\\d)[^·•|]{1,40})\\s*(?=$|[·•|])`,
+  'giu',
+)
+/** In a league's table, or a list of posts, the numbers are what people save it for. */
+const MOST_COUNTS_OF_PAGE = 4
 
 /** Without its size, which sites change. */
 export const listPictures = (html: string): string[] =>
@@ -35,10 +43,12 @@ export function getKeptShare(html: string, earlier: string): number {
 /** The same for words alone: sites may give their pictures new addresses each time. */
 export function getKeptWords(html: string, earlier: string): number {
   const letters = getLetters(listLines(html).join(''))
-  const sentences = uniq(listLines(earlier).flatMap((it) => it.split(SENTENCE_END)))
-    .filter((it) => !TIME_OF_PAGE.test(it) && !COUNT_OF_PAGE.test(it))
-    .map(getLetters)
-    .filter(Boolean)
+  const all = uniq(listLines(earlier).flatMap((it) => it.split(SENTENCE_END))).filter(
+    (it) => !TIME_OF_PAGE.test(it),
+  )
+  const withoutCounts = all.map((it) => it.replace(COUNT_OF_PAGE, ''))
+  const hasOwnCounts = difference(all, withoutCounts).length <= MOST_COUNTS_OF_PAGE
+  const sentences = (hasOwnCounts ? withoutCounts : all).map(getLetters).filter(Boolean)
   if (sentences.length === 0) {
     return 0
   }

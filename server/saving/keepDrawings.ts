@@ -22,7 +22,8 @@ export function keepDrawings(document: ParentNode): void {
     const cell = drawing.closest('td, th')
     const isInList = drawing.closest('li, dd') !== null && !drawing.closest('a, button')
     const isSign =
-      (cell !== null && !cell.textContent!.trim()) || (isInList && LINES.test(drawing.outerHTML))
+      (cell !== null && !cell.textContent!.trim()) ||
+      (isInList && !isChart && LINES.test(drawing.outerHTML))
     const isPicture = isSign || (isChart && OTHER_SHAPES.test(drawing.outerHTML))
     if (isSign) {
       showOnPaper(drawing)

@@ -187,7 +187,7 @@ test('a page that waits for its next try gets it after a restart', async () => {
 
 test('a page that is saved again brings what has been added to it, and loses nothing', async () => {
   const first =
-    '<h3>Morning</h3><p>The harbour opened at six. Ten boats left before the tide.</p><p>High water 4.2 m</p><img src="/a.png">'
+    '<h3>Morning</h3><p>The harbour opened at six. Ten boats left before the tide.</p><p>High water 4.2 m</p><p>Read logs 3 to 5</p><img src="/a.png">'
   // As a live report does, with the newest on top.
   const grown = `<h3>Noon</h3><p>At noon all were back.</p>${first}`
   const start = (time: string) =>
@@ -195,9 +195,12 @@ test('a page that is saved again brings what has been added to it, and loses not
   const days = [
     start('08:15') + first,
     start('12:05') + grown,
-    grown.replace('a.png', 'b.png'),
-    grown.replace('4.2 m', '3.9 m'),
-    grown.replace('Ten boats left before the tide.', 'It was quiet there for a long time.'),
+    ...[
+      ['a.png', 'b.png'],
+      ['4.2 m', '3.9 m'],
+      ['3 to 5', '6 to 9'],
+      ['Ten boats left before the tide.', 'It was quiet there for a long time.'],
+    ].map(([old, now]) => start('12:05') + grown.replace(old!, now!)),
     `<p>${'Please sign in to go on reading. '.repeat(40)}</p>`,
   ]
   const client = new TestClient(host.server)
@@ -220,7 +223,7 @@ test('a page that is saved again brings what has been added to it, and loses not
   }
   expect(texts[0]).not.toContain('all were back')
   expect(texts[1]).toContain('all were back')
-  expect(texts.slice(2)).toEqual([texts[1], texts[1], texts[1], texts[1]])
+  expect(texts.slice(2)).toEqual([texts[1], texts[1], texts[1], texts[1], texts[1]])
 })
 
 test('a live report that is saved again has its new headline, summary and picture', async () => {

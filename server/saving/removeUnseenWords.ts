@@ -17,6 +17,9 @@ const SAID_TO_AUTHOR = 'label[contenteditable="false"]:not(:has(input))'
 const OF_OTHER_SCREENS =
   '[style*="mso-hide" i]:is([style*="display:none" i], [style*="display: none" i])'
 
+const isPicture = (part: Element | null): boolean =>
+  part?.querySelector('img') != null && !getLetters(part.textContent)
+
 /** As in "the report (opens in a new tab)": only screen readers say it, and nobody else has it in the sentence. */
 export function removeUnseenWords(root: ParentNode): void {
   for (const part of root.querySelectorAll(`${SHOWN_LATER}, ${SAID_TO_AUTHOR}`)) {
@@ -25,7 +28,8 @@ export function removeUnseenWords(root: ParentNode): void {
   for (const part of root.querySelectorAll(OF_OTHER_SCREENS)) {
     const words = getLetters(part.textContent)
     const all = getLetters(Array.from(root.children, (it) => it.textContent).join(''))
-    if (words && all.split(words).length > 2) {
+    const beside = [part.previousElementSibling, part.nextElementSibling]
+    if (words ? all.split(words).length > 2 : beside.some(isPicture)) {
       part.remove()
     }
   }
