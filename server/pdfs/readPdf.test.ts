@@ -151,19 +151,21 @@ test('a paragraph begins where its first line is moved in, and none amid the tit
       .html
   const moveIn = (line: string) => ' '.repeat(16) + line
   const told = [moveIn('The harbour was quiet for three'), 'winters, and nobody came by.']
-  const said = ['Who is it?', 'Nobody knows.'].map(moveIn)
+  const said = ['\\273Who is it?\\253', 'Nobody knows.'].map(moveIn)
   const quiet = '<p>The harbour was quiet for three winters, and nobody came by.</p>'
   expect((await read([...told, ...told, ...told, ...said, ...told, ...told])).split('\n')).toEqual([
     quiet,
     quiet,
     quiet,
-    '<p>Who is it?</p>',
+    '<p>»Who is it?«</p>',
     '<p>Nobody knows.</p>',
     quiet,
     quiet,
   ])
   const book = ['Lee, A. The harbour in winter and', moveIn('the boats of the north. Hull 1998.')]
   expect(await read([...book, ...book, ...book, ...book])).not.toContain('\n')
+  const item = ['- Row to the other side.', moveIn('They will come.')]
+  expect(await read([...item, ...item, ...item, ...item])).not.toContain('<p>They')
 })
 
 test('a sentence goes on over the end of a page, whatever stands there, but a list ends with its page', async () => {

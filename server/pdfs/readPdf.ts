@@ -396,7 +396,9 @@ function findMaxGap(pages: PageLine[][]): number {
   return Math.max(MAX_GAP, mostCommon(gaps) * 1.15)
 }
 
-const SENTENCE_END = /[.!?:…”"][’'»)]?$/
+const SENTENCE_END = /[.!?:…”“"«»。！？」][\s’'»)]*$/
+/** Whose other lines stand below its words, and not below its sign. */
+const ITEM = /^([•◦▪–*-]|\d{1,3}[.)])\s/
 const isClose = (one: number, other: number, size: number) => Math.abs(one - other) < size * 0.2
 
 /**
@@ -408,7 +410,9 @@ function findIndent(pages: PageLine[][]): number {
     lines.slice(1).flatMap(({ left, size }, index) => {
       const last = lines[index]!
       const indent = Math.round(((left - last.left) / size) * 5) / 5
-      return indent > 0.6 && indent < 4 ? { indent, isNew: SENTENCE_END.test(last.text) } : []
+      return indent > 0.6 && indent < 4 && !ITEM.test(last.text)
+        ? { indent, isNew: SENTENCE_END.test(last.text) }
+        : []
     }),
   )
   const indents = movedIn.filter(({ isNew }) => isNew).map(({ indent }) => indent)
