@@ -21,6 +21,7 @@ test.each([
   ['https://feeds.example/~/81/0/harbour~how-we-row.html', 'https://harbour.example/how-we-row'],
   ['https://guard.example/v3/__https://a.example/2024/05/row/__;!!a8B$', 'https://a.example/row'],
   ['http://harbour.example/a?id=7&utm_source=x', 'https://www.harbour.example/a/?id=7'],
+  ['https://harbour.example/index.html', 'https://harbour.example/'],
 ])('%s has led to its page %s', (link, address) => {
   expect(hasFoundPage(link, address)).toBe(true)
 })

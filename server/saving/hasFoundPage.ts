@@ -16,6 +16,9 @@ const HEADLINE = /([\p{L}\p{M}\d]+[-_]){2,}[\p{L}\p{M}\d]+[^/]*\/?$/u
 /** As old archives number their pages. */
 const NUMBERED = /\/([\w.]*\?\w+=)?\d+(\.\w+)?$/
 
+/** A link that was typed may lack the slash, and others name the file that the site shows there. */
+const NEEDLESS_END = /\/+((index|home|default)(\.\w+)?)?$/i
+
 export function isShownInstead(address: string): boolean {
   const { host, pathname } = new URL(address)
   return pathname === '/' || INSTEAD.test(host + pathname)
@@ -32,8 +35,7 @@ export function hasFoundPage(link: string, address: string): boolean {
   const name = NAME.exec(lastPart)?.[0] ?? ''
   // Some counters hold the whole address.
   const isNamed = !/https?:/.test(path) && (WORDS.test(name) || YEAR.test(path))
-  // One that was typed may lack a slash.
-  if (trimEnd(from.pathname, '/') === trimEnd(to.pathname, '/')) {
+  if (from.pathname.replace(NEEDLESS_END, '') === to.pathname.replace(NEEDLESS_END, '')) {
     return isNamed || findQuery(link) === findQuery(address)
   }
   // What else a site leads to on its own may be anything.

@@ -64,6 +64,28 @@ test('a page whose site was away for longer is asked for once more', async () =>
   longPauses.length = 0
 })
 
+test('apps hear that pages are being read until all have come, but not of a try much later', async () => {
+  retryPauses.length = 0
+  longPauses.push(600_000)
+  let answerLast = () => {}
+  answer = (request, response) => {
+    if (request.url === '/lost') {
+      response.destroy()
+    } else {
+      answerLast = () => open(request, response)
+    }
+  }
+  const isReading = async () => (await new TestClient(host.server).pull()).meta
+  await importList(['/lost', '/last'])
+  await vi.waitFor(() => expect(asked).toEqual(['/lost', '/last']))
+  expect(await isReading()).toMatchObject({ is_reading_posts: true })
+  answerLast()
+  await host.server.controls.finishJobs()
+  expect(await statusOf('/lost', '/last')).toEqual(['fail', 'success'])
+  expect(await isReading()).toMatchObject({ is_reading_posts: false })
+  longPauses.length = 0
+})
+
 test('a page that cannot be had just now is tried again, after the others; one that is gone is not', async () => {
   answer = (request, response) => {
     const tries = asked.filter((path) => path === request.url).length
@@ -258,6 +280,23 @@ test('a live report that is saved again has its new headline, summary and pictur
     image_url: `${site.address}/harbour.png`,
     word_count: 23,
   })
+})
+
+test('the gift link of an article brings the whole of it, right after the plain link', async () => {
+  const start = `<p>${'The ferry drifts off the coast. '.repeat(9)}</p>`
+  const offer = '<p>Subscribe to go on reading this story.</p>'
+  answer = ({ url }, response) =>
+    response.end(
+      `<script type="application/ld+json">{"@type":"NewsArticle","isAccessibleForFree":false,"wordCount":400}</script>
+      <article><h1>Adrift</h1>${start}${url!.includes('gift=') ? `<p>${'Soup was had by all of them. '.repeat(50)}</p>` : offer}</article>`,
+    )
+  await save('/paid')
+  await host.server.controls.finishJobs()
+  await save('/paid?gift=8f2c91')
+  await host.server.controls.finishJobs()
+  const { documents } = await new TestClient(host.server).pull()
+  const found = Object.values(documents).filter(({ url }) => url?.includes('/paid'))
+  expect(found).toMatchObject([{ word_count: 404 }])
 })
 
 test('highlights and the reader stay at their own sentence when a page grows, also highlights of a device that was offline', async () => {

@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { identifyPage, isSavedAs } from '../../src/foundations/text/identifyPage'
+import { identifyPage, isSavedAs, listAddresses } from '../../src/foundations/text/identifyPage'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { firstLibraryLocation } from '../library/newDocument'
@@ -52,10 +52,12 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
     }
     if (saved) {
       const isSavedAnew = saveAgain(library, saved, { askedAt, isRepeated })
+      // What somebody gives away may open a text of which the plain link has only the beginning.
+      const isOtherLink = !listAddresses(saved).includes(url)
       // The app that made it may never have come to ask for its text.
       if (!saved.parsed_doc_id || hasFailed(library, saved)) {
         server.jobs.inBackground(() => parseDocument(server, library, saved.id))
-      } else if (isSavedAnew && ['article', 'pdf'].includes(saved.category)) {
+      } else if ((isSavedAnew || isOtherLink) && ['article', 'pdf'].includes(saved.category)) {
         server.jobs.inBackground(() => saveIfChanged(server, library, saved, url))
       }
       return c.json({ id: saved.id })

@@ -187,9 +187,7 @@ export function listOvertaken(
       movedAt <= now &&
       movedAt !== deletedCopies[id]?.last_status_update &&
       !ownMoves.some((it) => getMovedId(it) === id && it.value === movedAt) &&
-      !wasMovedWithOthers(document) &&
-      // Nobody chose its place either.
-      !wasLeftByFeed(document)
+      !wasMovedWithOthers(document)
     )
   }
 
@@ -197,7 +195,9 @@ export function listOvertaken(
     ...forwardPatch.flatMap((operation) => {
       const document = documents[getRemovedId(operation) ?? getMovedId(operation) ?? '']
       const isOvertaken = document && !document.parent && !document.deleted_at && wasMoved(document)
-      return isOvertaken ? document.id : []
+      // Nobody chose its place then, unless they had archived it themselves before: it is not to be lost for that.
+      const holds = getMovedId(operation) !== undefined && document && wasLeftByFeed(document)
+      return isOvertaken && !holds ? document.id : []
     }),
     ...listWrittenOn(event, documents, known).map(({ id }) => id),
   ]

@@ -268,19 +268,23 @@ test('where another device has listened on holds against who has scrolled withou
   }
 })
 
-test('a move that waited for a connection holds where an unsubscription has left the post in the Archive since', async () => {
-  const { phone, tablet } = await shareDocuments(['post'])
+test('a move that waited for a connection holds where an unsubscription has left the post in the Archive since, but no deletion', async () => {
+  const { phone, tablet } = await shareDocuments(['post', 'deleted'])
   tablet.goOffline()
   await move(tablet, 'post', 'later')
+  await remove(tablet, ['deleted'])
   passTime()
   const now = Date.now()
   const left = { saved_from_feed_at: now, last_status_update: now, shows_in_feed: false }
-  await edit(phone, 'post', { ...left, triage_status: 'archive' } as Partial<Document>)
+  for (const id of ['post', 'deleted']) {
+    await edit(phone, id, { ...left, triage_status: 'archive' } as Partial<Document>)
+  }
   await phone.sync(3)
   tablet.goOnline()
   await syncInTurn(tablet, phone)
   for (const { documents } of [phone, tablet]) {
     expect(await documents.findOne('post')).toMatchObject({ triage_status: 'later' })
+    expect(await documents.findOne('deleted')).toMatchObject({ triage_status: 'archive' })
   }
 })
 
