@@ -24,6 +24,8 @@ export type EventOutcome = (typeof EventOutcome)[keyof typeof EventOutcome]
 /** Everything that one account keeps: documents, state, contents, and the events already applied. */
 export class Library {
   isClosed = false
+  /** How many rounds of reading its pages are under way. */
+  readingRounds = 0
   private sorted: { documents?: ReadonlyMap<string, unknown>; ids: string[] } = { ids: [] }
 
   constructor(

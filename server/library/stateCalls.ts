@@ -30,7 +30,7 @@ export function stateCalls(server: ServerContext): Hono<RequestEnv> {
         pagination_next_start_id: nextStartId,
         time_of_last_fetch: timeOfLastFetch,
         profile_id: getProfileId(c.var.account),
-        is_reading_posts: c.var.library.awaitingArticles.size > 0,
+        is_reading_posts: c.var.library.readingRounds > 0,
       },
     })
   })

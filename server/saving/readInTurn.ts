@@ -10,6 +10,8 @@ export interface Turn {
   dueAt: number
 }
 
+type Read = (turn: Turn) => Promise<PassingError | undefined>
+
 /**
  * One by one, first those that are opened: a list may name a thousand pages of one site. Those that can't be had just
  * now are tried again, and hold up none of the others.
@@ -20,7 +22,22 @@ export async function readInTurn(
   server: ServerContext,
   library: Library,
   ids: string[],
-  read: (turn: Turn) => Promise<PassingError | undefined>,
+  read: Read,
+): Promise<void> {
+  // Apps ask for news as long as this goes on.
+  library.readingRounds += 1
+  try {
+    await readAll(server, library, ids, read)
+  } finally {
+    library.readingRounds -= 1
+  }
+}
+
+async function readAll(
+  server: ServerContext,
+  library: Library,
+  ids: string[],
+  read: Read,
 ): Promise<void> {
   let turns = ids.map((documentId): Turn => ({ documentId, tries: 0, dueAt: 0 }))
   const hostOf = ({ documentId }: Turn) => library.anyDocument(documentId)?.url?.split('/')[2]

@@ -19,21 +19,47 @@ export interface ImportedList {
   leftOut: string[]
 }
 
+const ADDRESSES = ['url', 'link']
 const PLACES = ['folder', 'status']
-const TIMES = ['timestamp', 'time_added', 'created', 'created_at', 'date added', 'creation date']
+/** The last two may tell of something else, and count only where there is no other. */
+const TIMES = [
+  'timestamp',
+  'time_added',
+  'created',
+  'created_at',
+  'date added',
+  'creation date',
+  'date',
+  'last interaction date',
+]
 const TAGS = ['tags', 'manual tags']
+/** As some write where there are none. */
+const NO_TAGS = new Set(['', 'no_tag', 'Unsorted'])
 /** People's own, and what they have marked. */
 const WORDS = [
   'selection',
   'highlights',
   'annotations',
+  'highlight',
+  'highlight text',
+  'quote',
   'note',
   'notes',
   'comment',
   'comments',
   'description',
 ]
-const READ = new Set(['url', 'title', ...PLACES, ...TIMES, ...TAGS, ...WORDS])
+const READ = new Set(['title', ...ADDRESSES, ...PLACES, ...TIMES, ...TAGS, ...WORDS])
+/** Of these, the first that a line has counts. What else such a column says may mean anything. */
+const SIGNS: { column: string; cell: string; isDone: boolean }[] = [
+  // Somebody wants to read it again.
+  { column: 'in queue', cell: 'true', isDone: false },
+  { column: 'read', cell: 'true', isDone: true },
+  { column: 'read', cell: 'false', isDone: false },
+  { column: 'state', cell: 'read', isDone: true },
+  { column: 'state', cell: 'unread', isDone: false },
+  { column: 'in queue', cell: 'false', isDone: true },
+]
 
 /** The list that the service exports, and those of others with such columns. */
 export function readInstapaperList(text: string): ImportedList {
@@ -46,7 +72,11 @@ export function readInstapaperList(text: string): ImportedList {
   const pages = rows.flatMap((row) => readPage(row, isDayFirst) ?? [])
   const unread = columns.filter((name) => {
     const key = name.toLowerCase()
-    return !READ.has(key) && rows.some((row) => row.get(key)?.trim())
+    const signs = SIGNS.filter(({ column }) => column === key)
+    return (
+      !READ.has(key) &&
+      rows.some((row) => row.get(key)?.trim() && !signs.some((sign) => hasSign(row, sign)))
+    )
   })
   const withoutLink = rows.length - pages.length
   return {
@@ -63,20 +93,24 @@ type Row = Map<string, string | undefined>
 const readCells = (row: Row, names: string[]): string[] =>
   names.map((name) => row.get(name)?.trim() ?? '').filter((cell) => cell !== '')
 
+const hasSign = (row: Row, { column, cell }: (typeof SIGNS)[number]): boolean =>
+  row.get(column)?.trim().toLowerCase() === cell
+
 function readPage(row: Row, isDayFirst: boolean): ImportedPage | undefined {
-  const [address = ''] = readCells(row, ['url'])
+  const [address = ''] = readCells(row, ADDRESSES)
   const url = readWebAddress(address) ?? address.match(/^instapaper-private:.+/)?.[0]
   if (!url) {
     return undefined
   }
   const title = row.get('title') ?? ''
   const [time = ''] = readCells(row, TIMES)
+  const isDone = SIGNS.find((sign) => hasSign(row, sign))?.isDone
   const savedAt = readTime(isDayFirst ? time.replace(/^(\d+)\/(\d+)/, '$2/$1') : time)
   return {
     url,
     // Some write the address where they have no title.
     title: !/\s/.test(title) && readWebAddress(title) ? url : title || url,
-    location: readCells(row, PLACES).some(isArchive) ? 'archive' : 'later',
+    location: isDone || readCells(row, PLACES).some(isArchive) ? 'archive' : 'later',
     ...(savedAt > 0 && { savedAt }),
     tags: readTags(row),
     notes: readCells(row, WORDS).map(toPlainText).join('\n\n'),
@@ -93,9 +127,10 @@ const toPlainText = (words: string): string =>
 
 const LATEST_SECOND = 1e11
 
-/** In seconds, in thousandths of them, or written as a date. */
+/** In seconds, in thousandths of them, or written as a date. With dots, the day comes first. */
 function readTime(time: string): number {
-  const count = /^[\d.]+$/.test(time) ? Number(time) : Date.parse(time) || 0
+  const date = time.replace(/^(\d\d?)\. ?(\d\d?)\. ?(?=\d)/, '$2/$1/')
+  const count = /^\d+(\.\d+)?$/.test(date) ? Number(date) : Date.parse(date) || 0
   return count < LATEST_SECOND ? count * 1000 : count
 }
 
@@ -108,7 +143,7 @@ function readTags(row: Row): string[] {
     .split(/[,;|]/)
   return [...folders, ...names]
     .map((name) => name.replace(/["“”[\]\\]/g, '').trim()) // apps refuse these in a tag
-    .filter((name) => name !== '')
+    .filter((name) => !NO_TAGS.has(name))
 }
 
 /**

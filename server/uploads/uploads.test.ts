@@ -375,6 +375,8 @@ test.each([
   'title,url,time_added,tags,status\nhttp://a.example,http://a.example,1300000000,sea|salt,archive',
   'url,folder,status,created,timestamp,tags,selection,note\nhttp://a.example,,archive,2011-03-13T07:06:40Z,,"sea,salt",,',
   'URL;Title;Folder;Timestamp;Tags\r\nhttp://a.example;;Archive;2011-03-13T07:06:40Z;"sea,salt"',
+  'Link,Read,In Queue,Last Interaction Date,Tags\nhttp://a.example,True,False,2011-03-13T07:06:40Z,"sea,salt"',
+  'url,state,date,created,tags\nhttp://a.example,read,2020-01-01,2011-03-13T07:06:40Z,"sea,salt"',
 ])('lists of other programs and of spreadsheets keep their days and places', (list) => {
   expect(readInstapaperList(list).pages).toEqual([
     {
@@ -429,6 +431,12 @@ B;;;"24/03/2017 10:00:00Z"`,
     '',
     ['Lines without the link of a page: 1'],
   ],
+  [
+    `Title;Link;Note;Highlight;State;Folder;Tags;Date
+A;https://a.example/;Mine;One.;California;Unsorted;"Boats, x, y, no_tag";04.03.2017 10:00:00Z`,
+    'One.\n\nMine',
+    ['Columns: State'],
+  ],
 ])('what other programs list is taken, or named as left out', (list, notes, leftOut) => {
   const savedAt = Date.UTC(2017, 2, 4, 10)
   const page = { url: 'https://a.example/', title: 'A', location: 'later', savedAt, notes }
@@ -437,6 +445,27 @@ B;;;"24/03/2017 10:00:00Z"`,
     leftOut,
   })
 })
+
+test.each(['01.03.2021 10:00', '1. 3. 2021', '2021.03.01'])(
+  'a date with dots has its day first, or its year: %s',
+  (date) => {
+    const list = readInstapaperList(`URL,Date Added\nhttps://a.example/,${date}`)
+    expect(new Date(list.pages[0]!.savedAt!).toDateString()).toBe('Mon Mar 01 2021')
+  },
+)
+
+test.each([
+  ['True', 'True', 'later', []],
+  ['False', 'False', 'later', []],
+  ['', 'False', 'archive', []],
+  ['12', '', 'later', ['Columns: Read']],
+])(
+  'a page that is read (%s) and in the queue (%s) comes to: %s',
+  (read, queue, location, leftOut) => {
+    const list = readInstapaperList(`URL,Read,In Queue\nhttps://a.example/,${read},${queue}`)
+    expect(list).toMatchObject({ pages: [{ location }], leftOut })
+  },
+)
 
 test('a list that comes again later brings only what is new in it', async () => {
   const client = new TestClient(host.server, 'staff@ombrel.example')

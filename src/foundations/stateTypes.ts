@@ -274,7 +274,7 @@ export interface StateFetchMeta {
   documents_checksum?: string
   /** Whose library it is, as in their profile, which comes only later. */
   profile_id?: string
-  /** Articles of posts that feeds send only in part are yet to come. */
+  /** The texts of saved links, of lists or of posts that feeds send only in part are yet to come. */
   is_reading_posts?: boolean
 }
 

@@ -256,7 +256,12 @@ test('in pages, whoever turns them meets all rows of a wide table, also on the w
   for (const [x, end] of [
     [SCREEN.width - 10, 'w0x400'],
     [10, 'Before'],
+    // From further on, as when the text is opened again there.
+    [10, 'Before'],
   ] as const) {
+    if (await isOnScreen(host.page, end)) {
+      await host.page.keyboard.press('End')
+    }
     const seen = new Set<string>()
     for (let turn = 0; turn < 12 && !(await isOnScreen(host.page, end)); turn++) {
       for (const name of names) {

@@ -101,9 +101,9 @@ test('in one scroll, listening starts with the first word shown, also within a p
       range.setStart(text, text.data.indexOf(`${word} `))
       return range.getBoundingClientRect().top
     }, `w${index}`)
-  // The app's bar covers the first 40 pixels.
-  expect(await getWordTop(first)).toBeGreaterThanOrEqual(40)
-  expect(await getWordTop(first - 1)).toBeLessThan(40)
+  // The app's bar covers the first 40 pixels only since the menu was called.
+  expect(await getWordTop(first)).toBeGreaterThanOrEqual(0)
+  expect(await getWordTop(first - 1)).toBeLessThan(0)
   // The table's end is no word.
   expect(await getMarked(WHOLE, [10_000, 0, '', 0, 0])).toBe('Next.')
 })

@@ -294,13 +294,14 @@ function findNextSpoken(
   paragraphs: SpokenParagraph[],
   boundaries: WordBoundary[],
 ): { word: WordBoundary | undefined; paragraph: number } {
-  const manager = getScrollingManager('findNextSpoken')
-  const reached = paragraphs.findIndex((texts) => manager.isAhead(getRangeOfParagraph(texts)))
+  const first = getScrollingManager('findNextSpoken').findFirstToHear()
+  const isAhead = (range: Range) => !first || range.comparePoint(first.node, first.offset) <= 0
+  const reached = paragraphs.findIndex((texts) => isAhead(getRangeOfParagraph(texts)))
   const paragraph = reached < 0 ? Math.max(0, paragraphs.length - 1) : reached
   const word = boundaries.find((boundary) => {
     const index = boundary[4]
     const range = index >= paragraph && findWordIn(paragraphs[index] ?? [], toTtsPosition(boundary))
-    return range && manager.isAhead(range)
+    return range && isAhead(range)
   })
   return { word, paragraph }
 }

@@ -22,6 +22,7 @@ import {
 import { type KeyMove, ScrollingManager } from '#/content-frame/scrolling/ScrollingManager'
 import { markTallBlocks } from '#/content-frame/scrolling/tallBlocks'
 import {
+  enterTables,
   getWideTable,
   isScrollingWideTable,
   showInWideTable,
@@ -196,6 +197,9 @@ export class PaginatedScrollingManager extends ScrollingManager {
       this.showPage(direction === 'next' ? 0 : this.pageCount - 1)
       this.findPlace()
       this.reportScroll(step * innerWidth)
+    }
+    if (this.currentChunkElement) {
+      enterTables(this.currentChunkElement, step > 0, isOnPage)
     }
     if (this.hapticsOnScrollEnabled) {
       portalGate.emit('haptics_feedback', { style: 'light' })

@@ -114,6 +114,8 @@ export abstract class ScrollingManager {
   protected place: Place | undefined
   /** The reader is at the very beginning of the chunk, and stays there whatever comes before its text. */
   protected isAtStart = true
+  /** The page of a PDF at which its text was opened: nobody has seen what is above. */
+  protected pageOpened: Place | undefined
 
   private readonly touchHolds = new Set<TouchEventDisabledSource>()
   private cleanUps: (() => void)[] = []
@@ -488,10 +490,9 @@ export abstract class ScrollingManager {
 
   // ---- Where the reader is ----
 
-  /** Whether any of it is still to be read. */
-  isAhead(range: Range): boolean {
-    const { node, offset } = this.place?.position ?? {}
-    return !node || range.comparePoint(node, offset!) <= 0
+  /** Where a voice begins. */
+  findFirstToHear(): DomPosition | undefined {
+    return this.place?.position
   }
 
   computeSerializedPositionFromCenteredElement():
@@ -654,7 +655,8 @@ export abstract class ScrollingManager {
   /** Within the chunk on the screen. */
   private goToDepth(depth: number): void {
     if (this.pdfPages && depth > 0) {
-      this.goToPlace(Place.at(this.pdfPages.getPositionAt(depth)))
+      this.pageOpened = Place.at(this.pdfPages.getPositionAt(depth))
+      this.goToPlace(this.pageOpened)
     } else {
       this.goToShare(depth)
     }

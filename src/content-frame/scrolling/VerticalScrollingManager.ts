@@ -8,6 +8,7 @@ import { portalGate } from '#/content-frame/gate'
 import { findScrollTargetInChunkContainer } from '#/content-frame/navigation/internalLinks'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { pageWindow } from '#/content-frame/pageWindow'
+import type { DomPosition } from '#/content-frame/ranges/ranges'
 import { ChapterPull, type PageExtent } from '#/content-frame/scrolling/ChapterPull'
 import {
   findCenteredElementInViewport,
@@ -337,8 +338,7 @@ export class VerticalScrollingManager extends ScrollingManager {
     }
   }
 
-  protected override findPlace(): void {
-    const line = getTopLine()
+  private findPlaceBelow(line: number): Place | undefined {
     const container = this.currentChunkElement
     const position =
       container &&
@@ -347,7 +347,19 @@ export class VerticalScrollingManager extends ScrollingManager {
         isPassedBy: ({ top }) => top >= innerHeight,
         cuts: ({ top }) => top < line,
       })
-    this.place = position && Place.at(position)
+    return position && Place.at(position)
+  }
+
+  /** The bar covers the first lines only since the menu was called. What the reader went to may stand further down. */
+  override findFirstToHear(): DomPosition | undefined {
+    const { place, pageOpened } = this
+    const firstLine = this.findPlaceBelow(getTopLine())?.box
+    const isFirst = place?.box && firstLine && place.box.top < firstLine.bottom
+    return (isFirst && place !== pageOpened ? this.findPlaceBelow(0) : place)?.position
+  }
+
+  protected override findPlace(): void {
+    this.place = this.findPlaceBelow(getTopLine())
     this.isAtStart = this.scrollingElement.scrollTop <= 0
     this.layout = this.measureLayout()
     this.noteSpot()

@@ -108,6 +108,19 @@ export function showMoreRows(
   return true
 }
 
+/** Whoever turns back to a page comes from the last rows of its tables, also where they have never seen them. */
+export function enterTables(
+  container: Element,
+  isForward: boolean,
+  isOnPage: (table: Element) => boolean,
+): void {
+  for (const table of container.querySelectorAll(`[${WIDE_TABLE_ATTRIBUTE}]`)) {
+    if (isOnPage(table)) {
+      table.scrollTop = isForward ? 0 : table.scrollHeight
+    }
+  }
+}
+
 /** None where the target is in the frame already; its start counts more than its end. */
 const getWayInto = ([from, to]: [number, number], [start, end]: [number, number]): number =>
   start < from ? start - from : Math.max(0, Math.min(end - to, start - from))
