@@ -180,6 +180,8 @@ test.each([
 
 test.each([
   ['5–10 %', '5 bis 10 %'],
+  ['(z.B. Nr. 7)', '(zum Beispiel Nummer 7)'],
+  ['M. Dupont', 'Monsieur Dupont', 'fr'],
   ['Hinz & Kunz', 'Hinz und Kunz'],
   ['Nur –5 Grad', 'Nur minus 5 Grad'],
   ['1/2 Liter', 'ein halb Liter'],

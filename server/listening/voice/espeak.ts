@@ -57,6 +57,18 @@ const MINUS: Record<string, string> = {
   uk: 'мінус',
   zh: '负',
 }
+/** It would spell them. */
+const ABBREVIATIONS: Record<string, Record<string, string>> = {
+  de: {
+    'bzw.': 'beziehungsweise',
+    'Dr.': 'Doktor',
+    'Nr.': 'Nummer',
+    'usw.': 'und so weiter',
+    'z.B.': 'zum Beispiel',
+  },
+  fr: { 'M.': 'Monsieur', 'MM.': 'Messieurs' },
+  pt: { 'Dr.': 'Doutor', 'Dra.': 'Doutora', 'Sr.': 'Senhor', 'Sra.': 'Senhora' },
+}
 const QUIET = 100
 
 let synthesiser: Synthesiser | undefined
@@ -81,6 +93,7 @@ export async function speakWithEspeak(
       // It would take these signs for markup and commands, but says an "&" that stands alone.
       .replace(/[<>[\]\p{Cc}]/gu, ' ')
       .replaceAll('&', ' & ')
+      .replace(/[\p{L}.]+/u, (it) => ABBREVIATIONS[language]?.[it] ?? it)
       .replace(/(?<![\d/.,])(?:1\/[24]|3\/4)(?![\d/])/, (it) =>
         WITH_FRACTIONS.has(language) ? FRACTIONS[it]! : it,
       )

@@ -62,7 +62,7 @@ const askWhetherToDiscard = (unsentCount: number): Promise<boolean> =>
     const changes = `${unsentCount} ${pluralize('change', unsentCount)}`
     // Nothing sends them again by itself.
     const wayToLinks = listUnsavedLinks().length
-      ? ' Links that could not be saved wait in "Add document".'
+      ? ' Then the links that wait in "Add document" are gone, too.'
       : ''
     showAlert(
       'Some changes are not saved yet',
