@@ -155,6 +155,11 @@ test('a highlight still covers its passage when the page has grown within it', a
   // The server has moved its end.
   await methods().addHighlights([{ ...highlight, location: '0/1:0,0/3:12' }], true)
   expect(await show('a')).toBe('It rained.«The sea was grey.It still is.Nobody sang.»')
+
+  await host.openAgainWith('<p>It rained.</p><p>The sea was grey;</p><p>nobody sang.</p>')
+  const other = { ...highlight, id: 'b', content: 'The sea was grey. nobody sang' }
+  await methods().addHighlights([{ ...other, location: '0/1:0,0/2:11' }], true)
+  expect(await show('b')).toBe('It rained.«The sea was grey;nobody sang».')
 })
 
 describe.each([

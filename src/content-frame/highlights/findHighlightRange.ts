@@ -84,14 +84,19 @@ function getSurroundings(range: Range, spellImage?: SpellImage): Surroundings {
   return [spellRange(before, spellImage), spellRange(after, spellImage)]
 }
 
-/** The page has grown since, also in the middle of the passage. */
+const leaveOutSigns = (letters: string): string => letters.replace(/[^\p{L}\p{N}]/gu, '')
+
+/** The page has grown since, also in the middle of the passage, or somebody has corrected its commas. */
 function hasGrown(range: Range, letters: string): boolean {
-  const present = toLetters(range.toString())
+  const [present, marked] = [toLetters(range.toString()), letters].map(leaveOutSigns) as [
+    string,
+    string,
+  ]
   let same = 0
-  while (same < letters.length && present[same] === letters[same]) {
+  while (same < marked.length && present[same] === marked[same]) {
     same++
   }
-  return present.length > letters.length && present.endsWith(letters.slice(same))
+  return marked !== '' && present.length >= marked.length && present.endsWith(marked.slice(same))
 }
 
 function readRange(serialized: string, container: HTMLElement): Range | undefined {
