@@ -124,3 +124,15 @@ test('a glide that goes on long after the window has changed moves nobody to ano
   expect(restOn(6)).toBe('abc')
   expect([getPage(), getKeptPage()]).toEqual([2, 2])
 })
+
+test('a card on which a glide has ended while the window changed is seen, also if the next turn is told late', () => {
+  const { restOn, scrollTo } = openPager('abcdefg')
+  scrollTo(0.4)
+  act(() => {
+    window.innerHeight /= 2
+    window.dispatchEvent(new Event('resize'))
+  })
+  act(() => void vi.advanceTimersByTime(2000))
+  scrollTo(1.8)
+  expect(restOn(2)).toBe('abc')
+})

@@ -47,7 +47,13 @@ export function usePager(
   const { isMoved } = shown
   const page = Math.round(shown.place)
   const nextRest = getNextRest(shown)
-  const kept = useKeptPage(list, nextRest, pitch)
+  const kept = useKeptPage(list, nextRest, pitch, () => {
+    // The end of a glide is told by nobody else.
+    if (shown.place !== nextRest) {
+      setShown({ ...shown, place: nextRest })
+      onScroll(nextRest, page)
+    }
+  })
 
   return {
     height,
@@ -117,7 +123,12 @@ const GLIDE_MS = 1000
  * beyond the end of the new one. So the list is put back when it rests, again until no glide can be
  * left, and at once when a person moves it. Until then its offsets say nothing.
  */
-function useKeptPage(list: RefObject<PagedList | null>, page: number, pitch: number) {
+function useKeptPage(
+  list: RefObject<PagedList | null>,
+  page: number,
+  pitch: number,
+  onPutBack: () => void,
+) {
   const isFocused = useIsFocused()
   /** The pitch with which the list's offsets are measured, once it has been put back. */
   const laidOutFor = useRef<number | null>(pitch)
@@ -129,6 +140,7 @@ function useKeptPage(list: RefObject<PagedList | null>, page: number, pitch: num
       clearTimeout(timer.current)
       laidOutFor.current = pitch
       list.current?.scrollToOffset({ offset: page * pitch, animated: false })
+      onPutBack()
     }
   }
   const latestRest = useLiveValueRef(() => {
