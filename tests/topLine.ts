@@ -1,9 +1,9 @@
 import type { Frame, Page } from 'playwright-core'
 
 /** Runs in the reading page, once it stands still: the words and pictures that a reader sees. */
-async function listVisible(): Promise<string[]> {
+async function listVisible(top?: number): Promise<string[]> {
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
-  const { top: barHeight } = (window as { safeAreaMargins?: DOMRect }).safeAreaMargins!
+  const barHeight = top ?? (window as { safeAreaMargins?: DOMRect }).safeAreaMargins!.top
   const isBeside = ({ left, right }: DOMRect) => right <= 0 || left >= innerWidth
   const visible: string[] = []
   const walker = document.createTreeWalker(document.getElementById('document-text-content')!)
@@ -28,10 +28,11 @@ async function listVisible(): Promise<string[]> {
 
 /** The first word below the bar, or the name of the picture there. */
 export const findTopLine = async (page: Page | Frame): Promise<string> =>
-  (await page.evaluate(listVisible))[0]!
+  (await page.evaluate(listVisible, undefined))[0]!
 
 export const isOnScreen = async (page: Page | Frame, word: string): Promise<boolean> =>
-  (await page.evaluate(listVisible)).includes(word)
+  (await page.evaluate(listVisible, undefined)).includes(word)
 
-export const readScreen = async (page: Page | Frame): Promise<string> =>
-  (await page.evaluate(listVisible)).join(' ')
+/** From below the bar, or from `top`. */
+export const readScreen = async (page: Page | Frame, top?: number): Promise<string> =>
+  (await page.evaluate(listVisible, top)).join(' ')

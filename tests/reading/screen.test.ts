@@ -16,6 +16,7 @@ const BOOK = /^The Surveyor/
 const LIGHTHOUSE = /^The Lighthouse Keepers/
 const SHORT = /^Eleven Hours/
 const MAPS = /^How Maps Learned/
+const LETTERS = /^Slow Water/
 
 let server: RunningServer
 let phone: Phone
@@ -23,7 +24,7 @@ beforeAll(async () => {
   server = await serveApp()
   const { documents } = await new TestClient(server).pull()
   for (const { id, title = '', triage_status } of Object.values(documents)) {
-    const isUsed = [RIVER, BOOK, MAPS, LIGHTHOUSE, SHORT].some((used) => used.test(title))
+    const isUsed = [RIVER, BOOK, MAPS, LIGHTHOUSE, SHORT, LETTERS].some((used) => used.test(title))
     if (isUsed || triage_status === 'new') {
       server.controls.changeDocument(server.account.email, id, {
         triage_status: isUsed ? 'new' : 'later',
@@ -502,4 +503,37 @@ test('who pauses the voice and reads on is not taken back to it', async () => {
   await tapRow(BOOK)
   await inText('.document-root:not(.transparent)').waitFor()
   expect(await readScreen(await getFrame())).toContain(line)
+})
+
+test('in pages the way back hides no line', async () => {
+  await open(LETTERS)
+  await pressInBars(phone, 'Table of contents')
+  const chapters = phone.page.getByTestId(/^tocItem/)
+  await phone.tap(chapters.nth(4))
+  await phone.seesNo(chapters)
+  await phone.canMove()
+  for (let page = 0; page < 2; page++) {
+    await turnPage()
+    await phone.sees(/^Return to/)
+    await expect.poll(() => phone.canReach('Document actions')).toBe(false)
+    const pill = (await phone.page.getByRole('button', { name: /^Return to/ }).boundingBox())!
+    const hidden = await inText('#document-text-content').evaluate((content, { x, y, ...size }) => {
+      const walker = document.createTreeWalker(content, NodeFilter.SHOW_TEXT)
+      const texts: string[] = []
+      while (walker.nextNode()) {
+        const range = new Range()
+        range.selectNode(walker.currentNode)
+        const isHidden = [...range.getClientRects()].some(
+          ({ left, right, top, bottom }) =>
+            right > x && left < x + size.width && bottom > y && top < y + size.height,
+        )
+        if (isHidden) texts.push(range.toString())
+      }
+      return texts
+    }, pill)
+    expect(hidden).toEqual([])
+  }
+  await phone.tap(/^Return to/)
+  await phone.cannotReach(/^Return to/)
+  await leave()
 })

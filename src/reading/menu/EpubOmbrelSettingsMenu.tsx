@@ -56,6 +56,8 @@ export function EpubOmbrelSettingsMenu({
     <Animated.View style={[styles.container, { transform: [{ translateY: lowered }] }]}>
       <ReturnToReadingButtonContainer
         {...returnProps}
+        doc={doc}
+        menuOpen={menuOpen}
         scrollDepthValue={scrollDepthValue}
         buttonScaleValue={scale}
         isHidden={!documentLoaded || isListening}

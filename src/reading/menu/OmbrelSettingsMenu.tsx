@@ -95,6 +95,8 @@ export function OmbrelSettingsMenu({
     <>
       <ReturnToReadingButtonContainer
         {...returnProps}
+        doc={doc}
+        menuOpen={menuOpen}
         returnToReading={returnToReading}
         readingDepth={readingDepth}
         scrollDepthValue={scrollDepthValue}

@@ -7,8 +7,11 @@ import {
   type View,
   type ViewStyle,
 } from 'react-native'
+import { useIsDocInPaginatedMode } from '#/documents/reading/paginatedMode'
+import type { Document } from '#/foundations/documents/documentTypes'
 import { MOBILE_FONTS } from '#/foundations/layout/typography'
 import { Font } from '#/foundations/screenEnums'
+import { usePageMargins } from '#/reading/bars/barHeights'
 import { getPlaceName } from '#/reading/menu/progressLabels'
 import { globalState } from '#/store/state/globalState'
 import { ArrowDownIcon, CloseIcon } from '#/ui/icons/icons'
@@ -17,6 +20,7 @@ import { ThemedTextXS } from '#/ui/text/ThemedText'
 import type { Theme } from '#/ui/themes/themes'
 import { useStyleWithTheme, useTheme } from '#/ui/theming'
 import { useInert } from '#/ui/window/useInert'
+import { useWindowHeight } from '#/ui/window/useWindowHeight'
 
 /** Of a depth; nobody scrolls by less. */
 const LEAST_STEP = 1e-6
@@ -30,8 +34,10 @@ interface ReturnToReadingButtonProps {
   setReadingPositionToCurrentScrollPosition: () => void
 }
 
-/** Floats above the menu while the reader is away from where they have read to. */
+/** Floats above the menu, or the text of a page, while the reader is away from where they have read to. */
 export function ReturnToReadingButtonContainer({
+  doc,
+  menuOpen,
   returnToReading,
   menuOffset,
   buttonScaleValue,
@@ -39,6 +45,8 @@ export function ReturnToReadingButtonContainer({
   containerStyle,
   ...buttonProps
 }: ReturnToReadingButtonProps & {
+  doc: Document | null
+  menuOpen: boolean
   returnToReading: () => void
   menuOffset?: Animated.Value
   buttonScaleValue: Animated.Value
@@ -46,18 +54,24 @@ export function ReturnToReadingButtonContainer({
   containerStyle?: StyleProp<ViewStyle>
 }) {
   const isSwitchedOff = globalState(({ client }) => client.mobileReadingProgressButtonDisabled)
+  const windowHeight = useWindowHeight()
+  const { top: topMargin } = usePageMargins()
+  // Nobody can move a line of a page from under it. With the menu closed, the margin above the text is free.
+  const isInMargin = useIsDocInPaginatedMode(doc) && !menuOpen
+  const translateY = isInMargin ? 0 : (menuOffset ?? 0)
   if (isSwitchedOff) {
     return null
   }
   return (
     <Animated.View
+      key={isInMargin ? 'margin' : 'menu'}
       style={[
         styles.container,
-        containerStyle,
+        isInMargin ? { bottom: windowHeight - topMargin } : containerStyle,
         {
           // Not "box-none": browsers don't know it here, and would stay with "none" for good.
           pointerEvents: buttonProps.shouldShowReturnToReadingPosition ? 'auto' : 'none',
-          transform: [{ translateY: menuOffset ?? 0 }, { scale: buttonScaleValue }],
+          transform: [{ translateY }, { scale: buttonScaleValue }],
         },
       ]}
     >
