@@ -467,6 +467,39 @@ test('a menu that was called in the middle of the text answers at once', async (
   await leave()
 })
 
+test('in pages the way back hides no line', async () => {
+  await open(LETTERS)
+  await pressInBars(phone, 'Table of contents')
+  const chapters = phone.page.getByTestId(/^tocItem/)
+  await phone.tap(chapters.nth(4))
+  await phone.seesNo(chapters)
+  await phone.canMove()
+  for (let page = 0; page < 2; page++) {
+    await turnPage()
+    await phone.sees(/^Return to/)
+    await expect.poll(() => phone.canReach('Document actions')).toBe(false)
+    const pill = (await phone.page.getByRole('button', { name: /^Return to/ }).boundingBox())!
+    const hidden = await inText('#document-text-content').evaluate((content, { x, y, ...size }) => {
+      const walker = document.createTreeWalker(content, NodeFilter.SHOW_TEXT)
+      const texts: string[] = []
+      while (walker.nextNode()) {
+        const range = new Range()
+        range.selectNode(walker.currentNode)
+        const isHidden = [...range.getClientRects()].some(
+          ({ left, right, top, bottom }) =>
+            right > x && left < x + size.width && bottom > y && top < y + size.height,
+        )
+        if (isHidden) texts.push(range.toString())
+      }
+      return texts
+    }, pill)
+    expect(hidden).toEqual([])
+  }
+  await phone.tap(/^Return to/)
+  await phone.cannotReach(/^Return to/)
+  await leave()
+})
+
 test('in pages the player stays under the finger that pauses it', async () => {
   await open(MAPS)
   await pressInBars(phone, 'Document actions')
@@ -503,37 +536,4 @@ test('who pauses the voice and reads on is not taken back to it', async () => {
   await tapRow(BOOK)
   await inText('.document-root:not(.transparent)').waitFor()
   expect(await readScreen(await getFrame())).toContain(line)
-})
-
-test('in pages the way back hides no line', async () => {
-  await open(LETTERS)
-  await pressInBars(phone, 'Table of contents')
-  const chapters = phone.page.getByTestId(/^tocItem/)
-  await phone.tap(chapters.nth(4))
-  await phone.seesNo(chapters)
-  await phone.canMove()
-  for (let page = 0; page < 2; page++) {
-    await turnPage()
-    await phone.sees(/^Return to/)
-    await expect.poll(() => phone.canReach('Document actions')).toBe(false)
-    const pill = (await phone.page.getByRole('button', { name: /^Return to/ }).boundingBox())!
-    const hidden = await inText('#document-text-content').evaluate((content, { x, y, ...size }) => {
-      const walker = document.createTreeWalker(content, NodeFilter.SHOW_TEXT)
-      const texts: string[] = []
-      while (walker.nextNode()) {
-        const range = new Range()
-        range.selectNode(walker.currentNode)
-        const isHidden = [...range.getClientRects()].some(
-          ({ left, right, top, bottom }) =>
-            right > x && left < x + size.width && bottom > y && top < y + size.height,
-        )
-        if (isHidden) texts.push(range.toString())
-      }
-      return texts
-    }, pill)
-    expect(hidden).toEqual([])
-  }
-  await phone.tap(/^Return to/)
-  await phone.cannotReach(/^Return to/)
-  await leave()
 })
