@@ -25,7 +25,7 @@ export async function reparseDocuments(
   const found =
     url &&
     !page &&
-    (await readAddress(server, library, url, contentId).catch((error: Error) =>
+    (await readAddress(server, library, documents[0]!, contentId).catch((error: Error) =>
       log.warn('A page could not be read again and stays as it was', { reason: error.message }),
     ))
   library.change((draft) => {

@@ -26,8 +26,20 @@ export const listPictures = (html: string): string[] =>
     it.getAttribute('src')!.replace(/[?#].*/, ''),
   )
 
-const listLines = (html: string): string[] =>
-  spokenParagraphsOf(parseFragment(html)).map((it) => it.trim())
+/** Cells of a table are paragraphs of their own, but a figure says nothing without the name before it. */
+function listLines(html: string): string[] {
+  const lines: string[] = []
+  for (const paragraph of spokenParagraphsOf(parseFragment(html))) {
+    const line = paragraph.trim()
+    const isFigure = /\d/.test(line) && !/\p{L}{4}/u.test(line) && !TIME_OF_PAGE.test(line)
+    if (isFigure && lines.length > 0) {
+      lines.push(`${lines.pop()} ${line}`)
+    } else {
+      lines.push(line)
+    }
+  }
+  return lines
+}
 
 /**
  * How much of an earlier text of the same address still stands in the new one, from 0 to 1. The site may have a sign-in

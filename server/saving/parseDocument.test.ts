@@ -282,17 +282,28 @@ test('a live report that is saved again has its new headline, summary and pictur
   })
 })
 
+test('no front page stands in a list for an article that is gone', async () => {
+  const leadOn: RequestListener = (request, response) =>
+    request.url === '/' ? open(request, response) : response.writeHead(301, { location: '/' }).end()
+  answer = leadOn
+  const list = `URL,Title\n${site.address}/2019/old-mill,The old windmill\n${site.address}/home.php,Here it is`
+  await new TestClient(host.server).upload('l.csv', Buffer.from(list))
+  await host.server.controls.finishJobs()
+  expect(await statusOf('/2019/old-mill', '/')).toEqual(['fail', 'success'])
+})
+
 test('the gift link of an article brings the whole of it, right after the plain link', async () => {
   const start = `<p>${'The ferry drifts off the coast. '.repeat(9)}</p>`
   const offer = '<p>Subscribe to go on reading this story.</p>'
-  answer = ({ url }, response) =>
+  answer = async ({ url }, response) => {
+    await setTimeout(url!.includes('gift=') ? 0 : 200)
     response.end(
       `<script type="application/ld+json">{"@type":"NewsArticle","isAccessibleForFree":false,"wordCount":400}</script>
       <article><h1>Adrift</h1>${start}${url!.includes('gift=') ? `<p>${'Soup was had by all of them. '.repeat(50)}</p>` : offer}</article>`,
     )
-  await save('/paid')
-  await host.server.controls.finishJobs()
-  await save('/paid?gift=8f2c91')
+  }
+  const [first] = [save('/paid'), await save('/paid?gift=8f2c91')]
+  await first
   await host.server.controls.finishJobs()
   const { documents } = await new TestClient(host.server).pull()
   const found = Object.values(documents).filter(({ url }) => url?.includes('/paid'))
@@ -460,6 +471,8 @@ test('a page with another text when it is saved again becomes a document of its 
     (day: string): RequestListener =>
     (_, response) =>
       response.end(write(day))
+  const writePoll = (shares: number[]) =>
+    `<h1>Canteen</h1><p>Who would eat what.</p><table>${shares.map((it, index) => `<tr><td>${['Potatoes', 'Dumplings', 'Noodles', 'Porridge'][index]}</td><td>${it} %</td></tr>`).join('')}</table>`
   const article = `<h1>Canteen</h1>${'<p>It was built in a summer, and fed the town for years. Nobody knows who paid.</p>'.repeat(15)}`
   const cases: [path: string, again: RequestListener, documents: number, before?: string][] = [
     [
@@ -472,6 +485,12 @@ test('a page with another text when it is saved again becomes a document of its 
       article,
     ],
     ['/menu', asOf('Tuesday'), 2],
+    [
+      '/poll',
+      (_, response) => response.end(writePoll([24, 29, 11, 15])),
+      2,
+      writePoll([31, 24, 14, 12]),
+    ],
     ['/same', asOf('Monday'), 1],
     ['/day', (_, response) => response.end(write('Friday').replace('Canteen', 'Fish')), 2],
     [

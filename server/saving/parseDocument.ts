@@ -11,6 +11,7 @@ import { decodeText } from './decodeText'
 import type { Article } from './extractArticle'
 import { FetchError, type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
 import { findChange, isSameHeadline } from './findChange'
+import { getLetters } from './findHeadline'
 import { hasFoundPage, isSection, isShownInstead } from './hasFoundPage'
 import { importFile } from './importFile'
 import { moveHighlights, moveReader } from './moveHighlights'
@@ -75,7 +76,8 @@ async function takeTurn(
   givenHtml?: string,
 ): Promise<PassingError | undefined> {
   const { documentId } = turn
-  const { url, parsed_doc_id } = library.anyDocument(documentId) ?? {}
+  const document = library.anyDocument(documentId)
+  const { url, parsed_doc_id } = document ?? {}
   const present = String(parsed_doc_id)
   // Somebody may have saved the page by hand meanwhile.
   const isElsewhere = turn.contentId !== undefined && turn.contentId !== present
@@ -93,7 +95,7 @@ async function takeTurn(
   const title = shorten(url, 350)
   let found: Partial<Document> = { title, ...asArticle(url) }
   try {
-    found = { title, ...(await readAddress(server, library, url, contentId, givenHtml)) }
+    found = { title, ...(await readAddress(server, library, document!, contentId, givenHtml)) }
   } catch (error) {
     if (error instanceof LibraryClosedError) {
       throw error
@@ -167,13 +169,15 @@ const MOST_SIGNS = 3
 export async function readAddress(
   server: ServerContext,
   library: Library,
-  link: string,
+  document: Document,
   contentId: string,
   givenHtml?: string,
 ): Promise<Partial<Document>> {
+  const { url: link = '', source, title } = document
+  const knownTitle = source === IMPORT_SOURCE && title !== link ? title : undefined
   for (let url = link, signsLeft = MOST_SIGNS; ; signsLeft--) {
     try {
-      const found = await readPageAt(server, library, url, contentId, givenHtml)
+      const found = await readPageAt(server, library, url, contentId, { givenHtml, knownTitle })
       return url === link
         ? found
         : merge({ url, source_specific_data: { saved_link: link } }, found)
@@ -193,7 +197,7 @@ async function readPageAt(
   library: Library,
   url: string,
   contentId: string,
-  givenHtml?: string,
+  { givenHtml, knownTitle }: { givenHtml?: string; knownTitle?: string },
 ): Promise<Partial<Document>> {
   const putContent = (content: Omit<Content, 'id'>) =>
     library.change((draft) => draft.putContent({ id: contentId, ...content }))
@@ -221,6 +225,9 @@ async function readPageAt(
     return { ...found, title: shorten(title, 350) }
   }
   const article = await (file ? readPage(file) : findArticle(givenHtml!, address))
+  if (knownTitle && isInPlaceOf(url, { ...article, address }, knownTitle)) {
+    throw new FetchError('The site leads to another page: this one is gone.')
+  }
   putContent({
     status: 'success',
     html: article.html,
@@ -244,6 +251,22 @@ async function readPageAt(
     }),
   }
   return merge(ofPage, asFound(url, address))
+}
+
+/** As a front page that shows today's stories to whoever looks for an old one. */
+function isInPlaceOf(
+  link: string,
+  { address, title, html }: Article & { address: string },
+  knownTitle: string,
+): boolean {
+  const isOther = identifyPage(link) !== identifyPage(address) && !hasFoundPage(link, address)
+  return (
+    isOther &&
+    (isShownInstead(address) || isSection(address)) &&
+    !isSameHeadline(title, knownTitle) &&
+    // The front page of a blog may hold the whole post.
+    !getLetters(parseFragment(html).textContent).includes(getLetters(knownTitle))
+  )
 }
 
 const describe = (article: Article): Partial<Document> => ({
@@ -321,7 +344,7 @@ export async function renewPage(
     return undefined
   })
   const content = library.contents.get(String(document?.parsed_doc_id))?.value
-  if (!article || !content) {
+  if (!article || content?.status !== 'success') {
     return false
   }
   const saved = {

@@ -22,6 +22,21 @@ const LONGEST_WAIT_MS = 30 * 86_400_000
 
 export function savingCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
+  const readings = new Map<string, Promise<void>>()
+  /** One after another: what a second link of a page brings is compared with what the first has brought. */
+  const readInBackground = (documentId: string, read: () => Promise<void>) => {
+    const before = readings.get(documentId)
+    const reading = server.jobs.inBackground(async () => {
+      await before
+      await read()
+    })
+    readings.set(documentId, reading)
+    void reading.finally(() => {
+      if (readings.get(documentId) === reading) {
+        readings.delete(documentId)
+      }
+    })
+  }
 
   calls.post('/ombrel/api/add/', requireSession(server), async (c) => {
     const receivedAt = Date.now()
@@ -56,15 +71,15 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
       const isOtherLink = !listAddresses(saved).includes(url)
       // The app that made it may never have come to ask for its text.
       if (!saved.parsed_doc_id || hasFailed(library, saved)) {
-        server.jobs.inBackground(() => parseDocument(server, library, saved.id))
+        readInBackground(saved.id, () => parseDocument(server, library, saved.id))
       } else if ((isSavedAnew || isOtherLink) && ['article', 'pdf'].includes(saved.category)) {
-        server.jobs.inBackground(() => saveIfChanged(server, library, saved, url))
+        readInBackground(saved.id, () => saveIfChanged(server, library, saved, url))
       }
       return c.json({ id: saved.id })
     }
     const source = String(body?.source ?? '').slice(0, 50)
     const document = addPage(library, url, { source, saved_at: askedAt })
-    server.jobs.inBackground(() => parseDocument(server, library, document.id))
+    readInBackground(document.id, () => parseDocument(server, library, document.id))
     return c.json({ id: document.id })
   })
 

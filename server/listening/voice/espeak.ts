@@ -58,16 +58,24 @@ const MINUS: Record<string, string> = {
   zh: '负',
 }
 /** It would spell them. */
-const ABBREVIATIONS: Record<string, Record<string, string>> = {
-  de: {
-    'bzw.': 'beziehungsweise',
-    'Dr.': 'Doktor',
-    'Nr.': 'Nummer',
-    'usw.': 'und so weiter',
-    'z.B.': 'zum Beispiel',
-  },
-  fr: { 'M.': 'Monsieur', 'MM.': 'Messieurs' },
-  pt: { 'Dr.': 'Doutor', 'Dra.': 'Doutora', 'Sr.': 'Senhor', 'Sra.': 'Senhora' },
+const SHORT_FORMS: Record<string, Map<string, string>> = {
+  de: new Map([
+    ['bzw.', 'beziehungsweise'],
+    ['Dr.', 'Doktor'],
+    ['Nr.', 'Nummer'],
+    ['usw.', 'und so weiter'],
+    ['z.B.', 'zum Beispiel'],
+  ]),
+  fr: new Map([
+    ['M.', 'Monsieur'],
+    ['MM.', 'Messieurs'],
+  ]),
+  pt: new Map([
+    ['Dr.', 'Doutor'],
+    ['Dra.', 'Doutora'],
+    ['Sr.', 'Senhor'],
+    ['Sra.', 'Senhora'],
+  ]),
 }
 const QUIET = 100
 
@@ -93,7 +101,7 @@ export async function speakWithEspeak(
       // It would take these signs for markup and commands, but says an "&" that stands alone.
       .replace(/[<>[\]\p{Cc}]/gu, ' ')
       .replaceAll('&', ' & ')
-      .replace(/[\p{L}.]+/u, (it) => ABBREVIATIONS[language]?.[it] ?? it)
+      .replace(/[\p{L}.]+/u, (it) => SHORT_FORMS[language]?.get(it) ?? it)
       .replace(/(?<![\d/.,])(?:1\/[24]|3\/4)(?![\d/])/, (it) =>
         WITH_FRACTIONS.has(language) ? FRACTIONS[it]! : it,
       )
