@@ -166,6 +166,9 @@ test('a paragraph begins where its first line is moved in, and none amid the tit
   expect(await read([...book, ...book, ...book, ...book])).not.toContain('\n')
   const item = ['- Row to the other side.', moveIn('They will come.')]
   expect(await read([...item, ...item, ...item, ...item])).not.toContain('<p>They')
+  expect(await read(['Bring with you', '\\267 salt', '\\267 bread', 'and soup.'])).toBe(
+    '<p>Bring with you</p>\n<p>• salt</p>\n<p>• bread and soup.</p>',
+  )
 })
 
 test('a sentence goes on over the end of a page, whatever stands there, but a list ends with its page', async () => {

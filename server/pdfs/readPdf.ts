@@ -399,6 +399,8 @@ function findMaxGap(pages: PageLine[][]): number {
 const SENTENCE_END = /[.!?:…”“"«»。！？」][\s’'»)]*$/
 /** Whose other lines stand below its words, and not below its sign. */
 const ITEM = /^([•◦▪–*-]|\d{1,3}[.)])\s/
+/** These begin nothing else, also where an item has no full stop. */
+const BULLET = /^[•◦▪]\s/
 const isClose = (one: number, other: number, size: number) => Math.abs(one - other) < size * 0.2
 
 /**
@@ -440,10 +442,11 @@ function joinParagraphs(pages: PageLine[][]): Block[] {
     const room = line.size * (last && isRunningText(last) ? maxGap : MAX_GAP)
     const isNextPage = last && last.page !== line.page
     const isSentenceOver = SENTENCE_END.test(before?.text ?? '')
+    const isItem = BULLET.test(line.text) || (isSentenceOver && ITEM.test(line.text))
     const runsOn =
       isNextPage || gap < 0
         ? !isSentenceOver && (!isNextPage || goesOver(last, line))
-        : gap < room && !(isSentenceOver && isMovedIn(line))
+        : gap < room && !isItem && !(isSentenceOver && isMovedIn(line))
     if (before && before.tag === tag && runsOn) {
       const start = before.text.slice(0, -last!.text.length)
       before.text = start + endPdfLine(last!.text, line.text, compounds) + line.text

@@ -3,9 +3,8 @@ import type { Article } from './extractArticle'
 import { getKeptWords, listPictures } from './getKeptShare'
 import { isNotice } from './isNotice'
 
-/** Less than this of it stands in the one before. */
-const SHARE_OF_ANOTHER_TEXT = 0.5
-const SHARE_OF_START = 0.25
+/** By letters. What a site shows around its text may change, too. */
+const MOST_KNOWN_OF_OTHER_TEXT = 0.8
 const FEWEST_WORDS_OF_TEXT = 8
 /** Under another headline, as notices have; but a menu may be named by its day. */
 const FEWEST_WORDS_OF_OTHER_PAGE = 60
@@ -16,31 +15,24 @@ const LEAST_OF_ARTICLE = 1 / 3
 /**
  * What a page says when it is read again, beside the text that was saved from it:
  *
- * - `grown`: all that was saved still stands there, as in a live report, or the whole of which a paper had shown only the
- *   beginning. It can take the place of the saved text.
- * - `another`: most of it is new, as in next week's menu. Both texts are wanted.
+ * - `grown`: all that was saved still stands there, as in a live report. It can take the place of the saved text.
+ * - `another`: it has lost some of that, and says much else, as in next week's menu, or where a gift link has opened the
+ *   rest of an article. Both texts are wanted.
  * - `same`: all else, such as a few new words or pictures, or what a site shows to whoever it doesn't let in. The saved
- *   text stays, as it may hold what the page has lost.
+ *   text stays.
  */
 export function findChange(
   now: Article,
-  {
-    html: before,
-    title,
-    wordCount,
-    isCut,
-  }: Pick<Article, 'html' | 'title' | 'wordCount' | 'isCut'>,
+  { html: before, title, wordCount }: Pick<Article, 'html' | 'title' | 'wordCount'>,
 ): 'grown' | 'another' | 'same' {
-  const shareOfKnown = getKeptWords(before, now.html)
   const [pictures, earlier] = [now.html, before].map(listPictures)
+  const saysMore = getKeptWords(before, now.html) < 1
   const hasPictures =
     difference(earlier, pictures!).length === 0 ||
     // Reports change the picture that they begin with.
-    (shareOfKnown < 1 && pictures!.length >= earlier!.length)
-  const keptShare = getKeptWords(now.html, before)
-  // Below the beginning of a paper's text stands what it says to those who haven't paid.
-  const isWholeNow = isCut && !now.isCut && now.wordCount > wordCount && keptShare > SHARE_OF_START
-  if (isWholeNow || (hasPictures && keptShare === 1)) {
+    (saysMore && pictures!.length >= earlier!.length)
+  // Where nothing else has changed, the numbers may be what the page was saved for.
+  if (hasPictures && getKeptWords(now.html, before, { isExact: !saysMore }) === 1) {
     return 'grown'
   }
   const fewestWords = Math.max(
@@ -49,7 +41,8 @@ export function findChange(
     wordCount > LONGEST_MENU ? wordCount * LEAST_OF_ARTICLE : 0,
   )
   const isText = !now.isCut && now.wordCount >= fewestWords && !isNotice(now)
-  return isText && shareOfKnown < SHARE_OF_ANOTHER_TEXT ? 'another' : 'same'
+  const shareOfKnown = getKeptWords(before, now.html, { isExact: true })
+  return isText && shareOfKnown < MOST_KNOWN_OF_OTHER_TEXT ? 'another' : 'same'
 }
 
 /** Next week's menu may name its week. */

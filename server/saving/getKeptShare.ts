@@ -52,18 +52,24 @@ export function getKeptShare(html: string, earlier: string): number {
     : 0
 }
 
-/** The same for words alone: sites may give their pictures new addresses each time. */
-export function getKeptWords(html: string, earlier: string): number {
+/**
+ * The same for words alone: sites may give their pictures new addresses each time.
+ *
+ * @param options.isExact Counts also what a page says of itself, such as its date.
+ */
+export function getKeptWords(html: string, earlier: string, { isExact = false } = {}): number {
   const letters = getLetters(listLines(html).join(''))
-  const all = uniq(listLines(earlier).flatMap((it) => it.split(SENTENCE_END))).filter(
-    (it) => !TIME_OF_PAGE.test(it),
-  )
-  const withoutCounts = all.map((it) => it.replace(COUNT_OF_PAGE, ''))
-  const hasOwnCounts = difference(all, withoutCounts).length <= MOST_COUNTS_OF_PAGE
-  const sentences = (hasOwnCounts ? withoutCounts : all).map(getLetters).filter(Boolean)
+  const all = uniq(listLines(earlier).flatMap((it) => it.split(SENTENCE_END)))
+  const sentences = (isExact ? all : leaveOutFactsOfPage(all)).map(getLetters).filter(Boolean)
   if (sentences.length === 0) {
     return 0
   }
   const kept = sentences.filter((it) => letters.includes(it))
   return kept.join('').length / sentences.join('').length
+}
+
+function leaveOutFactsOfPage(lines: string[]): string[] {
+  const undated = lines.filter((it) => !TIME_OF_PAGE.test(it))
+  const uncounted = undated.map((it) => it.replace(COUNT_OF_PAGE, ''))
+  return difference(undated, uncounted).length <= MOST_COUNTS_OF_PAGE ? uncounted : undated
 }

@@ -307,7 +307,7 @@ test('the gift link of an article brings the whole of it, right after the plain 
   await host.server.controls.finishJobs()
   const { documents } = await new TestClient(host.server).pull()
   const found = Object.values(documents).filter(({ url }) => url?.includes('/paid'))
-  expect(found).toMatchObject([{ word_count: 404 }])
+  expect(found.map((it) => it.word_count)).toEqual([61, 404])
 })
 
 test('highlights and the reader stay at their own sentence when a page grows, also highlights of a device that was offline', async () => {
@@ -473,6 +473,13 @@ test('a page with another text when it is saved again becomes a document of its 
       response.end(write(day))
   const writePoll = (shares: number[]) =>
     `<h1>Canteen</h1><p>Who would eat what.</p><table>${shares.map((it, index) => `<tr><td>${['Potatoes', 'Dumplings', 'Noodles', 'Porridge'][index]}</td><td>${it} %</td></tr>`).join('')}</table>`
+  const writeVotes = (yes: number, no: number) =>
+    `<h1>Canteen</h1><p>Should it close on Sundays?</p><ul><li>Yes</li><li>${yes} votes</li><li>No</li><li>${no} votes</li></ul>`
+  const writeThread = (time: string, posts: number) =>
+    `<h1>Canteen</h1>${['soup', 'bread', 'cake', 'stew', 'rice']
+      .map((it) => `<h3>Ann</h3><p>${time}</p><p>Today I had the ${it}, and it was good.</p>`)
+      .slice(0, posts)
+      .join('')}`
   const article = `<h1>Canteen</h1>${'<p>It was built in a summer, and fed the town for years. Nobody knows who paid.</p>'.repeat(15)}`
   const cases: [path: string, again: RequestListener, documents: number, before?: string][] = [
     [
@@ -490,6 +497,13 @@ test('a page with another text when it is saved again becomes a document of its 
       (_, response) => response.end(writePoll([24, 29, 11, 15])),
       2,
       writePoll([31, 24, 14, 12]),
+    ],
+    ['/votes', (_, response) => response.end(writeVotes(498, 512)), 2, writeVotes(412, 390)],
+    [
+      '/thread',
+      (_, response) => response.end(writeThread('Jan 1, 2027 10:10', 5)),
+      2,
+      writeThread('Today at 10:10', 4),
     ],
     ['/same', asOf('Monday'), 1],
     ['/day', (_, response) => response.end(write('Friday').replace('Canteen', 'Fish')), 2],

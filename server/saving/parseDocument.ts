@@ -347,12 +347,7 @@ export async function renewPage(
   if (!article || content?.status !== 'success') {
     return false
   }
-  const saved = {
-    html: content.html,
-    title,
-    wordCount: document?.word_count ?? 0,
-    isCut: content.truncated_paywall_article === true,
-  }
+  const saved = { html: content.html, title, wordCount: document?.word_count ?? 0 }
   // The front page of a blog may hold the whole post, too.
   const isFound =
     [address, url].some((it) => identifyPage(it) === identifyPage(article.address)) ||
