@@ -1,3 +1,4 @@
+import { useNavigationState, useRoute } from '@react-navigation/native'
 import type { ReactNode } from 'react'
 import {
   ScrollView,
@@ -11,6 +12,7 @@ import { SettingsButton } from '#/ui/settings-rows/SettingsButton'
 import { SettingsHeader } from '#/ui/settings-rows/SettingsHeader'
 import { ThemedText } from '#/ui/text/ThemedText'
 import { useTheme } from '#/ui/theming'
+import { useFocusReturn } from '#/ui/window/focus'
 import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
 
 /** On a tablet a row's switch stays within a glance of its title. */
@@ -43,6 +45,9 @@ export function SettingsScreen({
   children,
 }: SettingsScreenProps) {
   const theme = useTheme()
+  const { key } = useRoute()
+  // Whoever comes back goes on from the row that has led away.
+  useFocusReturn(useNavigationState(({ routes, index }) => routes[index]!.key !== key))
   const backgroundColor = isMain ? theme.settingsBackground : theme.bgCanvas
   return (
     <QVSafeAreaView style={[styles.screen, { backgroundColor }]}>

@@ -304,3 +304,15 @@ test('by keys alone, a text without links is reached again after a sheet', async
   await page.keyboard.press('Shift+Tab')
   await expect.poll(() => isFocused(frame)).toBe(false)
 })
+
+test('by keys alone, whoever comes back from a page of the settings goes on from its row', async () => {
+  const { phone } = await startWith(TEXT)
+  const { page } = phone
+  await phone.tap(page.getByRole('tab', { name: 'Account' }))
+  const row = page.getByRole('button', { name: 'Customize swipes' })
+  await row.focus()
+  await page.keyboard.press('Enter')
+  await phone.sees(/^Long swipe to the right/)
+  await page.keyboard.press('Escape')
+  await expect.poll(() => isFocused(row)).toBe(true)
+})

@@ -44,7 +44,7 @@ interface Case {
 
 const CASES: Record<string, Case> = {
   'a swipe does what was chosen for it': {
-    way: ['Customize swipes', /^long left swipe/, 'Delete document', 'Back'],
+    way: ['Customize swipes', /^Long swipe to the right/, 'Delete document', 'Back'],
     async effect() {
       const title = await titleOfRow(1)
       const { y } = await phone.reach(rows().nth(1))

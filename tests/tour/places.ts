@@ -509,7 +509,7 @@ export const PLACES = listPlaces({
   },
   'SwipeActions sheet': {
     from: 'SwipeActionsConfig screen',
-    way: [/^long left swipe/],
+    way: [/^Long swipe to the right/],
     shows: 'Select long left swipe',
   },
   'HeadphoneGesturesConfig screen': {

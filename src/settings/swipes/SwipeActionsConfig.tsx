@@ -6,7 +6,7 @@ import {
 } from '#/lists/swipes/swipeActions'
 import { SwipeIconsMap } from '#/lists/swipes/swipeIcons'
 import { Caption, SettingsScreen } from '#/settings/SettingsScreen'
-import { SWIPE_NAMES, setActionSheetData } from '#/settings/swipes/SwipeActionsSheet'
+import { setActionSheetData } from '#/settings/swipes/SwipeActionsSheet'
 import { getShownSwipeLists } from '#/settings/swipes/swipeLists'
 import { useDocumentLocations } from '#/store/lists/libraryHooks'
 import type { SwipeSlots } from '#/store/settings/defaultSwipeConfig'
@@ -54,6 +54,14 @@ export function SwipeActionsConfig() {
   )
 }
 
+/** Whoever sees the buttons finds them on the side from which a swipe uncovers them. */
+const WAYS: Record<SwipeType, string> = {
+  leftLong: 'Long swipe to the right',
+  left: 'Short swipe to the right',
+  right: 'Short swipe to the left',
+  rightLong: 'Long swipe to the left',
+}
+
 interface SwipeActionButtonProps {
   swipeAction: SwipeAction | undefined
   swipeType: SwipeType
@@ -67,7 +75,7 @@ function SwipeActionButton({ swipeAction, swipeType, shape, onPress }: SwipeActi
   return (
     <TouchableOpacity
       role="button"
-      aria-label={`${SWIPE_NAMES[swipeType]}: ${action?.name ?? 'nothing'}`}
+      aria-label={`${WAYS[swipeType]}: ${action?.name ?? 'nothing'}`}
       style={[styles.button, shape, { backgroundColor: action?.color ?? uAlpha300 }]}
       onPress={onPress}
     >

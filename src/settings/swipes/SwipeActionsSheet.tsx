@@ -21,7 +21,7 @@ const useSheetData = create<SheetData | undefined>(() => undefined)
 /** Says which swipe the sheet is about, before it opens. */
 export const setActionSheetData = (data: SheetData): void => useSheetData.setState(data, true)
 
-export const SWIPE_NAMES = {
+const SWIPE_NAMES = {
   leftLong: 'long left swipe',
   left: 'short left swipe',
   right: 'short right swipe',
