@@ -14,6 +14,7 @@ interface Outline {
   xmlUrl?: string
   title?: string
   text?: string
+  category?: string
   outlines?: Outline[]
 }
 
@@ -70,11 +71,18 @@ interface ListedFeed {
   folders: string[]
 }
 
-const listFeeds = (outlines: Outline[], folders: string[] = []): ListedFeed[] =>
-  outlines.flatMap(({ xmlUrl: url, text, title = text, outlines: inner = [] }) => [
-    ...(url ? [{ url, name: title && title !== url ? title : '', folders }] : []),
-    ...listFeeds(inner, title ? [...folders, title] : folders),
-  ])
+function listFeeds(outlines: Outline[], folders: string[] = []): ListedFeed[] {
+  return outlines.flatMap(({ xmlUrl: url, text, title = text, category, outlines: inner = [] }) => {
+    const name = title && title !== url ? title : ''
+    // The app's own list names the folders of a feed there.
+    const places =
+      category && folders.join() === 'Feeds' ? category.split(',').map((it) => [it]) : [folders]
+    return [
+      ...(url ? places.map((it) => ({ url, name, folders: it })) : []),
+      ...listFeeds(inner, title ? [...folders, title] : folders),
+    ]
+  })
+}
 
 /** The app's folders hold no others. Each is called as the innermost, but where several are, as the way there. */
 function nameFolders(feeds: ListedFeed[]): (feed: ListedFeed) => string {

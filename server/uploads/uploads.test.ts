@@ -154,6 +154,7 @@ test('each folder of a list holds its feeds, also those that stand in another or
     folder('Favourites', feed('kitchen'), feed('plainText'), feed('kitchen')),
     folder('Cooking', folder('Blogs', feed('kitchen'))),
     folder('Work', folder('Blogs', feed('plainText'))),
+    folder('Feeds', feed('kitchen').replace('xmlUrl', 'category="Soup &amp; stew,Tea" xmlUrl')),
   )
   await host.server.controls.finishJobs()
   const { rssFeeds = {}, filteredViews = {}, rssFoldersAndItems } = await client.pull()
@@ -169,6 +170,8 @@ test('each folder of a list holds its feeds, also those that stand in another or
     ['Favourites', 'Kitchen Physics', 'Plain Text'],
     ['Cooking / Blogs', 'Kitchen Physics'],
     ['Work / Blogs', 'Plain Text'],
+    ['Soup & stew', 'Kitchen Physics'],
+    ['Tea', 'Kitchen Physics'],
   ])
 })
 
