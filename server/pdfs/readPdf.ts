@@ -417,9 +417,10 @@ function findIndent(pages: PageLine[][]): number {
         : []
     }),
   )
-  const indents = movedIn.filter(({ isNew }) => isNew).map(({ indent }) => indent)
-  const areUsual = indents.length >= FEWEST_INDENTED && indents.length > movedIn.length / 2
-  return areUsual ? mostCommon(indents) : 0
+  const usual = mostCommon(movedIn.filter(({ isNew }) => isNew).map(({ indent }) => indent))
+  const alike = movedIn.filter(({ indent }) => indent === usual)
+  const newOnes = alike.filter(({ isNew }) => isNew)
+  return newOnes.length >= FEWEST_INDENTED && newOnes.length > alike.length / 2 ? usual : 0
 }
 
 /** A wider gap than between the lines of one paragraph, or letters of another size, begin a new one. */

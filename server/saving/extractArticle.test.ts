@@ -762,8 +762,8 @@ test.each([
   ],
   [
     'a picture that a letter has once more for phones',
-    '<div><img src="/boats.jpg"></div><div style="display:none;mso-hide:all"><img src="/small.jpg"></div><p>Are all back?</p>',
-    '<p><img src="https://site.example/boats.jpg"></p><p>Are all back?</p>',
+    '<div><img src="/boats.jpg" alt="Boats"></div><div style="display:none;mso-hide:all"><img src="/small.jpg" alt="Boats"></div><p>Are all back?</p>',
+    '<p><img src="https://site.example/boats.jpg" alt="Boats"></p><p>Are all back?</p>',
   ],
   [
     'a picture that a letter folds away',

@@ -41,7 +41,8 @@ export function moveHighlights(draft: LibraryDraft, highlights: Document[]): voi
       const isMoved = text && text !== now!()
       // Somebody may have corrected a comma or a quotation mark within it.
       const place =
-        isMoved && (follow(highlight, text, now!()) ?? followWords(highlight, text, now!()))
+        isMoved &&
+        (follow(findWhole, highlight, text, now!()) ?? follow(findEnds, highlight, text, now!()))
       if (place) {
         const [first, last] = place
         Object.assign(draft.document(highlight.id)!, describePlace(now!().root, first, last + 1))
@@ -117,11 +118,21 @@ const findEnd = (text: Text, { location = '' }: Document): number =>
 
 const countLetters = ({ offsets }: Text, offset: number): number => sortedIndex(offsets, offset)
 
-function followWords(highlight: Document, from: Text, to: Text): [number, number] | undefined {
+/** Of the first and the last letter. */
+type Ends = [number, number]
+type Find = (highlight: Document, from: Text, to: Text) => Ends | undefined
+
+/** Its offsets in the other text, which may have other signs. */
+function follow(find: Find, highlight: Document, from: Text, to: Text): Ends | undefined {
+  const getOffsets = ({ offsets }: Text, ends?: Ends): Ends | undefined =>
+    ends && [offsets[ends[0]]!, offsets[ends[1]]!]
+  const found = getOffsets(to, find(highlight, from, to))
   const content = (highlight.content!.match(IN_WORD) ?? []).join('')
-  return content
-    ? follow({ ...highlight, content }, leaveOutSigns(from), leaveOutSigns(to))
-    : undefined
+  if (found || !content) {
+    return found
+  }
+  const words = leaveOutSigns(to)
+  return getOffsets(words, find({ ...highlight, content }, leaveOutSigns(from), words))
 }
 
 function leaveOutSigns({ root, letters, offsets }: Text): Text {
@@ -135,24 +146,25 @@ function leaveOutSigns({ root, letters, offsets }: Text): Text {
   }
 }
 
-/** The offsets of its first and last letter in the other text. */
-function follow(highlight: Document, from: Text, to: Text): [number, number] | undefined {
-  const found = findRange(highlight, from, to)
-  return found && [to.offsets[found[0]]!, to.offsets[found[1]]!]
+const measure = (highlight: Document, from: Text): { start: number; length: number } => {
+  const start = findPlace(from, highlight)
+  return hasWholeAtPlace(from, highlight)
+    ? { start, length: toLetters(highlight.content!).length }
+    : { start, length: findEnd(from, highlight) - start }
 }
 
-function findRange(highlight: Document, from: Text, to: Text): [number, number] | undefined {
-  const start = findPlace(from, highlight)
-  const length = hasWholeAtPlace(from, highlight)
-    ? toLetters(highlight.content!).length
-    : findEnd(from, highlight) - start
-  const find = (place: number, count: number) => findAgain(from.letters, place, count, to.letters)
-  const whole = find(start, length)
-  if (whole !== undefined) {
-    return [whole, whole + length - 1]
-  }
-  const first = find(start, 1)
-  const last = find(start + length - 1, 1)
+const findWhole: Find = (highlight, from, to) => {
+  const { start, length } = measure(highlight, from)
+  const whole = findAgain(from.letters, start, length, to.letters)
+  return whole === undefined ? undefined : [whole, whole + length - 1]
+}
+
+/** Something may have been written in between. */
+const findEnds: Find = (highlight, from, to) => {
+  const { start, length } = measure(highlight, from)
+  const [first, last] = [start, start + length - 1].map((at) =>
+    findAgain(from.letters, at, 1, to.letters),
+  )
   const writtenIn = (last ?? 0) - (first ?? 0) + 1 - length
   return first !== undefined && last !== undefined && writtenIn > 0 && writtenIn < MOST_WRITTEN_IN
     ? [first, last]

@@ -17,8 +17,13 @@ const SAID_TO_AUTHOR = 'label[contenteditable="false"]:not(:has(input))'
 const OF_OTHER_SCREENS =
   '[style*="mso-hide" i]:is([style*="display:none" i], [style*="display: none" i])'
 
-const isPicture = (part: Element | null): boolean =>
-  part?.querySelector('img') != null && !getLetters(part.textContent)
+/** Both show the same, in files of their own. */
+function isTwin(part: Element, other: Element | null): boolean {
+  const [alt, otherAlt] = [part, other].map((it) =>
+    (it?.matches('img') ? it : it?.querySelector('img'))?.getAttribute('alt'),
+  )
+  return Boolean(alt) && alt === otherAlt
+}
 
 /** As in "the report (opens in a new tab)": only screen readers say it, and nobody else has it in the sentence. */
 export function removeUnseenWords(root: ParentNode): void {
@@ -29,7 +34,7 @@ export function removeUnseenWords(root: ParentNode): void {
     const words = getLetters(part.textContent)
     const all = getLetters(Array.from(root.children, (it) => it.textContent).join(''))
     const beside = [part.previousElementSibling, part.nextElementSibling]
-    if (words ? all.split(words).length > 2 : beside.some(isPicture)) {
+    if (words ? all.split(words).length > 2 : beside.some((it) => isTwin(part, it))) {
       part.remove()
     }
   }
