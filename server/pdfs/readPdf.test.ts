@@ -169,6 +169,9 @@ test('a paragraph begins where its first line is moved in, and none amid the tit
   expect(await read(['Bring with you', '\\267 salt', '\\267 bread', 'and soup.'])).toBe(
     '<p>Bring with you</p>\n<p>• salt</p>\n<p>• bread and soup.</p>',
   )
+  expect(await read(['Then:', '1. Row', '2. Wait', 'Salt ..... 3', 'Tea ..... 4'])).toBe(
+    '<p>Then:</p>\n<p>1. Row</p>\n<p>2. Wait Salt ..... 3</p>\n<p>Tea ..... 4</p>',
+  )
 })
 
 test('a sentence goes on over the end of a page, whatever stands there, but a list ends with its page', async () => {

@@ -401,6 +401,8 @@ const SENTENCE_END = /[.!?:…”“"«»。！？」][\s’'»)]*$/
 const ITEM = /^([•◦▪–*-]|\d{1,3}[.)])\s/
 /** These begin nothing else, also where an item has no full stop. */
 const BULLET = /^[•◦▪]\s/
+/** As the dots of a list of contents do. */
+const LEADS_TO_PAGE = /([.·] ?){4}\s*\S{1,8}$/
 const isClose = (one: number, other: number, size: number) => Math.abs(one - other) < size * 0.2
 
 /**
@@ -443,7 +445,10 @@ function joinParagraphs(pages: PageLine[][]): Block[] {
     const room = line.size * (last && isRunningText(last) ? maxGap : MAX_GAP)
     const isNextPage = last && last.page !== line.page
     const isSentenceOver = SENTENCE_END.test(before?.text ?? '')
-    const isItem = BULLET.test(line.text) || (isSentenceOver && ITEM.test(line.text))
+    const isItem =
+      BULLET.test(line.text) ||
+      (ITEM.test(line.text) && (isSentenceOver || ITEM.test(before?.text ?? ''))) ||
+      LEADS_TO_PAGE.test(last?.text ?? '')
     const runsOn =
       isNextPage || gap < 0
         ? !isSentenceOver && (!isNextPage || goesOver(last, line))

@@ -495,8 +495,17 @@ test('in pages the way back hides no line', async () => {
     }, pill)
     expect(hidden).toEqual([])
   }
+  // With the menu open it stands below, and goes from there.
+  await openMenu(phone)
   await phone.tap(/^Return to/)
-  await phone.cannotReach(/^Return to/)
+  const getWidth = async () =>
+    (
+      await phone.page
+        .getByLabel(/^Return to/)
+        .boundingBox({ timeout: 1000 })
+        .catch(() => null)
+    )?.width ?? 0
+  await expect.poll(getWidth).toBe(0)
   await leave()
 })
 

@@ -14,16 +14,19 @@ import { isAndroid } from '#/foundations/build/environmentFlags'
  * selection changes. It is finished when it has been quiet for so long.
  */
 const SETTLE_MS = 600
-/** Android asks for its menu when a handle is let go; until then, quiet means hesitation. */
-const SETTLE_WITHOUT_MENU_MS = 4000
+/**
+ * Android asks for its menu when a handle is let go; until then, quiet means hesitation. So it does between two keys,
+ * which some people press slowly.
+ */
+const SETTLE_SLOWLY_MS = 4000
 /** Nothing is highlighted yet, and the button that does it must know the newest selection. */
 const SETTLE_FOR_BUTTON_MS = 100
 
-function getSettleTime(): number {
+function getSettleTime(isByKeys = false): number {
   if (!pageWindow.isAutoHighlightingEnabled) {
     return SETTLE_FOR_BUTTON_MS
   }
-  return isAndroid ? SETTLE_WITHOUT_MENU_MS : SETTLE_MS
+  return isAndroid || isByKeys ? SETTLE_SLOWLY_MS : SETTLE_MS
 }
 
 /** Tells the app that the selection may become a highlight: by itself, or when the reader asks. */
@@ -55,9 +58,11 @@ class SelectionWatcher {
   private isLifted = false
   /** By its keys, which are for copying: a book's page would become a highlight, together with those on it. */
   private isSelectingAll = false
+  private isByKeys = false
   private timer: ReturnType<typeof setTimeout> | undefined
 
-  onKeyDown({ key, ctrlKey, metaKey }: KeyboardEvent): void {
+  onKeyDown({ key, ctrlKey, metaKey, shiftKey }: KeyboardEvent): void {
+    this.isByKeys = shiftKey
     this.isSelectingAll = (ctrlKey || metaKey) && (this.isSelectingAll || key.toLowerCase() === 'a')
   }
 
@@ -78,13 +83,14 @@ class SelectionWatcher {
       markSelectionAsHandled()
     }
     if (!this.isPointerDown && !this.isLifted) {
-      this.finishIn(getSettleTime(), 'selectionchange')
+      this.finishIn(getSettleTime(this.isByKeys), 'selectionchange')
     }
   }
 
   onPointerDown(): void {
     this.isPointerDown = true
     this.isSelectingAll = false
+    this.isByKeys = false
     this.isLifted = false
     clearTimeout(this.timer)
   }

@@ -64,7 +64,6 @@ export function ReturnToReadingButtonContainer({
   }
   return (
     <Animated.View
-      key={isInMargin ? 'margin' : 'menu'}
       style={[
         styles.container,
         isInMargin ? { bottom: windowHeight - topMargin } : containerStyle,
