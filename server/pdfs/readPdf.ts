@@ -402,7 +402,7 @@ const ITEM = /^([•◦▪–*-]|\d{1,3}[.)])\s/
 /** These begin nothing else, also where an item has no full stop. */
 const BULLET = /^[•◦▪]\s/
 /** As the dots of a list of contents do. */
-const LEADS_TO_PAGE = /([.·] ?){4}\s*\S{1,8}$/
+const LEADS_TO_PAGE = /([.·] ?){4}\s*[\divxlc-]{1,8}$/i
 const isClose = (one: number, other: number, size: number) => Math.abs(one - other) < size * 0.2
 
 /**

@@ -195,7 +195,8 @@ export function listOvertaken(
     ...forwardPatch.flatMap((operation) => {
       const document = documents[getRemovedId(operation) ?? getMovedId(operation) ?? '']
       const isOvertaken = document && !document.parent && !document.deleted_at && wasMoved(document)
-      // Nobody chose its place then, unless they had archived it themselves before: it is not to be lost for that.
+      // An unsubscription has put it there, and gives way to a move. Not to a deletion: somebody may have archived it by
+      // hand before.
       const holds = getMovedId(operation) !== undefined && document && wasLeftByFeed(document)
       return isOvertaken && !holds ? document.id : []
     }),
