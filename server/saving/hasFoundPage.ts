@@ -1,5 +1,6 @@
 import { trimEnd } from 'lodash-es'
 import { identifyPage } from '../../src/foundations/text/identifyPage'
+import { isSameHeadline } from './findChange'
 import { decode } from './shortenInnerLinks'
 
 /** Where a site leads whoever it doesn't let in yet, or who asks for what is gone. */
@@ -19,13 +20,13 @@ const NUMBERED = /\/([\w.]*\?\w+=)?\d+(\.\w+)?$/
 /** A link that was typed may lack the slash, and others name the file that the site shows there. */
 const NEEDLESS_END = /\/+((index|home|default)(\.\w+)?)?$/i
 
-export function isShownInstead(address: string): boolean {
+function isShownInstead(address: string): boolean {
   const { host, pathname } = new URL(address)
   return pathname === '/' || INSTEAD.test(host + pathname)
 }
 
 /** As in "/news". */
-export const isSection = (address: string): boolean => !/[-_\d]/.test(new URL(address).pathname)
+const isSection = (address: string): boolean => !/[-_\d]/.test(new URL(address).pathname)
 
 /** Whether a link has led to the page that it stands for, and not to what its site shows in place of that. */
 export function hasFoundPage(link: string, address: string): boolean {
@@ -47,6 +48,18 @@ export function hasFoundPage(link: string, address: string): boolean {
     return found.toLowerCase().includes(name.toLowerCase()) || HEADLINE.test(found)
   }
   return !isSection(address) || !NUMBERED.test(from.pathname + from.search)
+}
+
+/** Whether a site has led to another page than the one that was saved, as to its front page with today's stories. */
+export function isInPlaceOf(
+  link: string,
+  { address, title }: { address: string; title: string },
+  savedTitle: string,
+): boolean {
+  if (identifyPage(link) === identifyPage(address) || hasFoundPage(link, address)) {
+    return false
+  }
+  return isShownInstead(address) || (isSection(address) && !isSameHeadline(title, savedTitle))
 }
 
 const findQuery = (address: string) => /[?#].*/.exec(identifyPage(address))?.[0]

@@ -286,7 +286,7 @@ test('no front page stands in a list for an article that is gone', async () => {
   const leadOn: RequestListener = (request, response) =>
     request.url === '/' ? open(request, response) : response.writeHead(301, { location: '/' }).end()
   answer = leadOn
-  const list = `URL,Title\n${site.address}/2019/old-mill,The old windmill\n${site.address}/home.php,Here it is`
+  const list = `URL,Title\n${site.address}/2019/old-mill,Here stood the old windmill\n${site.address}/home.php,Here it is`
   await new TestClient(host.server).upload('l.csv', Buffer.from(list))
   await host.server.controls.finishJobs()
   expect(await statusOf('/2019/old-mill', '/')).toEqual(['fail', 'success'])

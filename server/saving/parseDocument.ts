@@ -1,5 +1,4 @@
 import { merge, omit, pickBy, uniq, without } from 'lodash-es'
-import { identifyPage } from '../../src/foundations/text/identifyPage'
 import { parseFragment } from '../content/contentDom'
 import { type KnownFeed, rememberFeed } from '../feeds/knownFeeds'
 import type { Category, Content, Document } from '../library/documentTypes'
@@ -10,9 +9,9 @@ import { runAutomaticPrompts } from '../whisperkind/runAutomaticPrompts'
 import { decodeText } from './decodeText'
 import type { Article } from './extractArticle'
 import { FetchError, type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
-import { findChange, isSameHeadline } from './findChange'
+import { findChange } from './findChange'
 import { getLetters } from './findHeadline'
-import { hasFoundPage, isSection, isShownInstead } from './hasFoundPage'
+import { hasFoundPage, isInPlaceOf } from './hasFoundPage'
 import { importFile } from './importFile'
 import { moveHighlights, moveReader } from './moveHighlights'
 import { readArticle } from './readArticle'
@@ -225,7 +224,9 @@ async function readPageAt(
     return { ...found, title: shorten(title, 350) }
   }
   const article = await (file ? readPage(file) : findArticle(givenHtml!, address))
-  if (knownTitle && isInPlaceOf(url, { ...article, address }, knownTitle)) {
+  const isGone = (title: string) =>
+    isInPlaceOf(url, { title: article.title, address }, title) && !holdsTitle(article, title)
+  if (knownTitle && isGone(knownTitle)) {
     throw new FetchError('The site leads to another page: this one is gone.')
   }
   putContent({
@@ -253,21 +254,9 @@ async function readPageAt(
   return merge(ofPage, asFound(url, address))
 }
 
-/** As a front page that shows today's stories to whoever looks for an old one. */
-function isInPlaceOf(
-  link: string,
-  { address, title, html }: Article & { address: string },
-  knownTitle: string,
-): boolean {
-  const isOther = identifyPage(link) !== identifyPage(address) && !hasFoundPage(link, address)
-  return (
-    isOther &&
-    (isShownInstead(address) || isSection(address)) &&
-    !isSameHeadline(title, knownTitle) &&
-    // The front page of a blog may hold the whole post.
-    !getLetters(parseFragment(html).textContent).includes(getLetters(knownTitle))
-  )
-}
+/** As the front page of a blog does that shows whole posts. */
+const holdsTitle = ({ title, html }: Article, wanted: string): boolean =>
+  getLetters(title + parseFragment(html).textContent).includes(getLetters(wanted))
 
 const describe = (article: Article): Partial<Document> => ({
   title: article.title,
@@ -348,13 +337,8 @@ export async function renewPage(
     return false
   }
   const saved = { html: content.html, title, wordCount: document?.word_count ?? 0 }
-  // The front page of a blog may hold the whole post, too.
-  const isFound =
-    [address, url].some((it) => identifyPage(it) === identifyPage(article.address)) ||
-    hasFoundPage(address, article.address) ||
-    (!isShownInstead(article.address) &&
-      (!isSection(article.address) || isSameHeadline(article.title, title)))
-  const change = isFound ? findChange(article, saved) : 'same'
+  const isElsewhere = [address, url].every((it) => isInPlaceOf(it, article, title))
+  const change = isElsewhere ? 'same' : findChange(article, saved)
   if (change === 'grown') {
     takeText(library, documentId, article)
     // Lists bring the titles that somebody has given.

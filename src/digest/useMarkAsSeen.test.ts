@@ -58,6 +58,11 @@ function openPager(letters: string) {
       act(() => vi.runAllTimers())
       return [...seen].join('')
     },
+    halveWindow: () =>
+      act(() => {
+        window.innerHeight /= 2
+        window.dispatchEvent(new Event('resize'))
+      }),
     getPage: () => result.current.page,
     /** Where the list was put last. */
     getPutPage: () => scroller.scrollTop / result.current.pitch,
@@ -113,12 +118,9 @@ test('the last page stays the last when posts come in above, and gives way to mo
 })
 
 test('a glide that goes on long after the window has changed moves nobody to another card', () => {
-  const { restOn, scrollTo, getPage, getKeptPage } = openPager('abcdefg')
+  const { restOn, scrollTo, halveWindow, getPage, getKeptPage } = openPager('abcdefg')
   restOn(2)
-  act(() => {
-    window.innerHeight /= 2
-    window.dispatchEvent(new Event('resize'))
-  })
+  halveWindow()
   act(() => void vi.advanceTimersByTime(400))
   scrollTo(6)
   expect(restOn(6)).toBe('abc')
@@ -126,12 +128,9 @@ test('a glide that goes on long after the window has changed moves nobody to ano
 })
 
 test('a card on which a glide has ended while the window changed is seen, also if the next turn is told late', () => {
-  const { restOn, scrollTo } = openPager('abcdefg')
+  const { restOn, scrollTo, halveWindow } = openPager('abcdefg')
   scrollTo(0.4)
-  act(() => {
-    window.innerHeight /= 2
-    window.dispatchEvent(new Event('resize'))
-  })
+  halveWindow()
   act(() => void vi.advanceTimersByTime(2000))
   scrollTo(1.8)
   expect(restOn(2)).toBe('abc')

@@ -40,7 +40,7 @@ async function openByKey({ page }: Phone, title: string): Promise<Locator> {
 const isFocused = (element: Locator) => element.evaluate((it) => it === document.activeElement)
 
 async function tabTo(control: Locator): Promise<void> {
-  for (let i = 0; i < 12 && !(await isFocused(control)); i++) {
+  for (let i = 0; i < 40 && !(await isFocused(control)); i++) {
     await control.page().keyboard.press('Tab')
   }
 }
@@ -310,7 +310,7 @@ test('by keys alone, whoever comes back from a page of the settings goes on from
   const { page } = phone
   await phone.tap(page.getByRole('tab', { name: 'Account' }))
   const row = page.getByRole('button', { name: 'Customize swipes' })
-  await row.focus()
+  await tabTo(row)
   await page.keyboard.press('Enter')
   await phone.sees(/^Long swipe to the right/)
   await page.keyboard.press('Escape')

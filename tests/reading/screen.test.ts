@@ -498,14 +498,12 @@ test('in pages the way back hides no line', async () => {
   // With the menu open it stands below, and goes from there.
   await openMenu(phone)
   await phone.tap(/^Return to/)
-  const getWidth = async () =>
-    (
-      await phone.page
-        .getByLabel(/^Return to/)
-        .boundingBox({ timeout: 1000 })
-        .catch(() => null)
-    )?.width ?? 0
-  await expect.poll(getWidth).toBe(0)
+  const isGone = () =>
+    phone.page.getByText(/^Return to/).evaluate(async (it) => {
+      for (let frame = 0; frame < 30; frame++) await new Promise(requestAnimationFrame)
+      return it.isConnected && it.getBoundingClientRect().width === 0
+    })
+  await expect.poll(isGone).toBe(true)
   await leave()
 })
 
