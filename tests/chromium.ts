@@ -1,7 +1,12 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { type BrowserContext, type BrowserContextOptions, chromium } from 'playwright-core'
+import {
+  type BrowserContext,
+  type BrowserContextOptions,
+  chromium,
+  type Page,
+} from 'playwright-core'
 
 const launched: { context: BrowserContext; folder: string }[] = []
 
@@ -34,4 +39,13 @@ export async function openBrowser(device: BrowserContextOptions = {}): Promise<B
   })
   launched.push({ context, folder })
   return context
+}
+
+/** The browser never answers for a key whose frame has gone meanwhile, as that of a text which it closes. */
+export async function pressEscape(page: Page): Promise<void> {
+  const gone = Promise.withResolvers<unknown>()
+  page.once('framedetached', gone.resolve)
+  await Promise.race([page.keyboard.press('Escape'), gone.promise])
+  page.off('framedetached', gone.resolve)
+  await page.keyboard.up('Escape')
 }

@@ -2,7 +2,7 @@ import { setTimeout } from 'node:timers/promises'
 import type { BrowserContextOptions, ElementHandle, Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { RunningServer } from '../server/startServer'
-import { openBrowser } from './chromium'
+import { openBrowser, pressEscape } from './chromium'
 import { Finger, PHONE, type Point } from './finger'
 
 /** A control or a text, by all of its words, its label or its placeholder; or by a locator. */
@@ -136,7 +136,7 @@ export class Phone {
       const focused = document.activeElement
       if (focused instanceof HTMLIFrameElement && focused.title === 'Video') focused.blur()
     })
-    await this.page.keyboard.press('Escape')
+    await pressEscape(this.page)
   }
 
   /** Another app comes to the front and goes again; the app then asks the server for news. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { serveApp, signIn } from '../app'
-import { openBrowser } from '../chromium'
+import { openBrowser, pressEscape } from '../chromium'
 import { openAsPhone } from '../openAsPhone'
 import { closeText, openText, select } from './byFinger'
 import { drag, getHighlights, getText, openDocument } from './reader'
@@ -55,7 +55,7 @@ test('what a mouse selects stays highlighted, also on another device, until it i
 
   // The click takes the focus into the page's frame, which then hears the keys.
   await getText(otherDevice).locator('#document-text-content p').first().click()
-  await otherDevice.keyboard.press('Escape')
+  await pressEscape(otherDevice)
   await otherDevice.getByText(TITLE).first().click({ trial: true })
 }, 180_000)
 

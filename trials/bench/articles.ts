@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { writeLongText } from '../../server/sample-library/longText'
+import { pressEscape } from '../../tests/chromium'
 import { getReadingFrame, servePages } from './reader'
 
 export interface Article {
@@ -106,7 +107,7 @@ export async function closeArticle(page: Page): Promise<void> {
   const frame = await getReadingFrame(page)
   // While it still slides in, the screen doesn't hear the key.
   while (await frame.evaluate(() => !document.querySelector('.document-root.transparent'))) {
-    await page.keyboard.press('Escape')
+    await pressEscape(page)
     await page.waitForTimeout(100)
   }
 }

@@ -3,6 +3,7 @@ import { randomBytes } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import type { Frame, Page } from 'playwright-core'
 import { writeLongText } from '../../server/sample-library/longText'
+import { pressEscape } from '../../tests/chromium'
 import { type PageSource, writeLines, writePdf } from '../../tests/pdf/writePdf'
 import { compare, type Report, type Result, time } from './measure'
 import { type Reader, servePages, withApp } from './reader'
@@ -72,7 +73,7 @@ async function openPdf(page: Page, title: string): Promise<{ frame: Frame; ms: n
 }
 
 async function closePdf(page: Page): Promise<void> {
-  await page.keyboard.press('Escape')
+  await pressEscape(page)
   await page.getByTestId('pdfPage').waitFor({ state: 'detached' })
   await page.waitForTimeout(SLIDE_MS)
 }
