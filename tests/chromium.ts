@@ -43,9 +43,12 @@ export async function openBrowser(device: BrowserContextOptions = {}): Promise<B
 
 /** The browser never answers for a key whose frame has gone meanwhile, as that of a text which it closes. */
 export async function pressEscape(page: Page): Promise<void> {
-  const gone = Promise.withResolvers<unknown>()
-  page.once('framedetached', gone.resolve)
-  await Promise.race([page.keyboard.press('Escape'), gone.promise])
-  page.off('framedetached', gone.resolve)
+  let leave = () => {}
+  const gone = new Promise<void>((done) => {
+    leave = done
+  })
+  page.once('framedetached', leave)
+  await Promise.race([page.keyboard.press('Escape'), gone])
+  page.off('framedetached', leave)
   await page.keyboard.up('Escape')
 }

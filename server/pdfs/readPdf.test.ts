@@ -166,12 +166,54 @@ test('a paragraph begins where its first line is moved in, and none amid the tit
   expect(await read([...book, ...book, ...book, ...book])).not.toContain('\n')
   const item = ['- Row to the other side.', moveIn('They will come.')]
   expect(await read([...item, ...item, ...item, ...item])).not.toContain('<p>They')
-  expect(await read(['Bring with you', '\\267 salt', '\\267 bread', 'and soup.'])).toBe(
-    '<p>Bring with you</p>\n<p>• salt</p>\n<p>• bread and soup.</p>',
+  expect(await read(['Bring with you', '\\267 salt', '\\267 bread of any kind', 'and soup.'])).toBe(
+    '<p>Bring with you</p>\n<p>• salt</p>\n<p>• bread of any kind and soup.</p>',
   )
   expect(await read(['Then:', '1. Row', '2. Wait', 'Salt ..... 3', 'Tea ..... 4'])).toBe(
     '<p>Then:</p>\n<p>1. Row</p>\n<p>2. Wait Salt ..... 3</p>\n<p>Tea ..... 4</p>',
   )
+})
+
+test('lines that end though the next word would have had room are lines of their own', async () => {
+  const read = async (lines: string[]) => {
+    const { html } = await readPdf(writePdf([{ content: writeLines(lines) }]))
+    return html.replace(/<\/?p>/g, '').split('\n')
+  }
+  const wide = 'The tenant pays the rent on the first day of'
+  const clauses = [wide, 'each month.', 'The tenant may keep:', '\\(a\\) one cat,', '\\(b\\) fish.']
+  expect(await read(clauses)).toEqual([
+    `${wide} each month.`,
+    'The tenant may keep:',
+    '(a) one cat,',
+    '(b) fish.',
+  ])
+  const verses = [
+    'The kettle sings upon the stove,',
+    'The snow is on the sill,',
+    'And all the boats',
+    'Are white and still.',
+  ]
+  expect(await read([...verses, wide, 'each month.'])).toEqual([...verses, `${wide} each month.`])
+  const besidePicture = [
+    'It rained on all',
+    'the boats of the',
+    'Captain, and on',
+    'the sea, until it',
+  ]
+  expect(
+    await read([
+      wide,
+      'each month.',
+      ...besidePicture,
+      'stopped at nine, when we all went to the old',
+    ]),
+  ).toHaveLength(2)
+  const said = [
+    '6. The letter that was sent to him on the',
+    '5. May was not read.',
+    '7. He says so.',
+  ]
+  expect(await read(said)).toEqual([`${said[0]} ${said[1]}`, said[2]])
 })
 
 test('a sentence goes on over the end of a page, whatever stands there, but a list ends with its page', async () => {

@@ -31,6 +31,7 @@ import { countWords } from '../saving/countWords'
 import { findLanguage } from '../saving/findLanguage'
 import { tidyLine } from '../saving/tidyLine'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
+import { findEndedLines, SENTENCE_END } from './findEndedLines'
 
 export interface PdfText {
   title: string
@@ -319,8 +320,10 @@ function joinLines(items: TextItem[]): Omit<PageLine, 'page'>[] {
   joinInitials(lines, pageText)
   return readPdfLines(lines, pageText)
     .map((text, index) => {
-      const { height: size, left, bottom } = findBase(lines[index]!)
-      return { text, size, left, bottom, isSpread: isSpread(lines[index]!) }
+      const line = lines[index]!
+      const { height: size, left, bottom } = findBase(line)
+      const right = Math.max(...line.map((it) => it.left + it.width))
+      return { text, size, left, right, bottom, isSpread: isSpread(line) }
     })
     .filter(({ text }) => text.trim())
 }
@@ -396,7 +399,6 @@ function findMaxGap(pages: PageLine[][]): number {
   return Math.max(MAX_GAP, mostCommon(gaps) * 1.15)
 }
 
-const SENTENCE_END = /[.!?:…”“"«»。！？」][\s’'»)]*$/
 /** Whose other lines stand below its words, and not below its sign. */
 const ITEM = /^([•◦▪–*-]|\d{1,3}[.)])\s/
 /** These begin nothing else, also where an item has no full stop. */
@@ -425,6 +427,14 @@ function findIndent(pages: PageLine[][]): number {
   return newOnes.length >= FEWEST_INDENTED && newOnes.length > alike.length / 2 ? usual : 0
 }
 
+/** Dashes and dates may begin a line amid a sentence, too. */
+function isNextItem(item: PageLine, line: PageLine): boolean {
+  const [sign, next] = [item.text, line.text].map((text) => ITEM.exec(text)?.[1])
+  const isNext =
+    parseInt(next!, 10) > 0 ? parseInt(sign!, 10) + 1 === parseInt(next!, 10) : sign === next
+  return isNext && isClose(item.left, line.left, line.size) && !/^\P{L}*\p{Ll}/u.test(line.text)
+}
+
 /** A wider gap than between the lines of one paragraph, or letters of another size, begin a new one. */
 function joinParagraphs(pages: PageLine[][]): Block[] {
   const bodySize = findBodySize(pages.flat())
@@ -433,11 +443,13 @@ function joinParagraphs(pages: PageLine[][]): Block[] {
   )
   const maxGap = findMaxGap(pages)
   const indent = findIndent(pages)
+  const ended = findEndedLines(pages)
   const ofPages = groupBy(pages.flat(), 'page')
   const isMovedIn = ({ page, left, size }: PageLine) =>
     indent > 0 && ofPages[page]!.some((it) => isClose(left - it.left, indent * size, size))
   const blocks: Block[] = []
-  for (const line of pages.flat()) {
+  const lines = pages.flat()
+  for (const [index, line] of lines.entries()) {
     const tag = line.size > bodySize * HEADING_SIZE ? 'h2' : 'p'
     const before = blocks.at(-1)
     const last = before?.lines.at(-1)
@@ -445,14 +457,17 @@ function joinParagraphs(pages: PageLine[][]): Block[] {
     const room = line.size * (last && isRunningText(last) ? maxGap : MAX_GAP)
     const isNextPage = last && last.page !== line.page
     const isSentenceOver = SENTENCE_END.test(before?.text ?? '')
+    const hasEnded = ended.has(lines[index - 1]!)
     const isItem =
       BULLET.test(line.text) ||
-      (ITEM.test(line.text) && (isSentenceOver || ITEM.test(before?.text ?? ''))) ||
+      (ITEM.test(line.text) &&
+        (isSentenceOver || (before && isNextItem(before.lines[0]!, line)))) ||
       LEADS_TO_PAGE.test(last?.text ?? '')
     const runsOn =
-      isNextPage || gap < 0
+      (tag === 'h2' || !hasEnded) &&
+      (isNextPage || gap < 0
         ? !isSentenceOver && (!isNextPage || goesOver(last, line))
-        : gap < room && !isItem && !(isSentenceOver && isMovedIn(line))
+        : gap < room && !isItem && !(isSentenceOver && isMovedIn(line)))
     if (before && before.tag === tag && runsOn) {
       const start = before.text.slice(0, -last!.text.length)
       before.text = start + endPdfLine(last!.text, line.text, compounds) + line.text

@@ -36,21 +36,21 @@ async function readLines(page: number): Promise<Line[]> {
   const pdfPage = await getPdf().getPage(page)
   const { items } = await pdfPage.getTextContent(options)
   const lines: Line[] = []
-  let right = Infinity
   for (const [place, { str, transform, width }] of items.filter((it) => 'str' in it).entries()) {
     const [, , c, d, left, bottom] = transform
     const size = Math.hypot(c, d)
+    const right = left + width
     const line = lines.at(-1)
     if (!str.trim()) {
       line?.places.push(place)
     } else if (line && Math.abs(line.bottom - bottom) < 2) {
       line.places.push(place)
       line.text += ` ${str}`
-      line.isSpread ||= left - right > size * 2
+      line.isSpread ||= left - line.right > size * 2
+      line.right = right
     } else {
-      lines.push({ text: str, size, left, bottom, page, isSpread: false, places: [place] })
+      lines.push({ text: str, size, left, right, bottom, page, isSpread: false, places: [place] })
     }
-    right = str.trim() ? left + width : right
   }
   return lines
 }

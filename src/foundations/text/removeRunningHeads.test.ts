@@ -14,7 +14,15 @@ function keep(count: number, draw: (page: number) => Drawn[], end = ''): string[
       bottom: 700 - row * 15,
     }))
     return [...text, ...draw(page)].map(
-      (line): PageLine => ({ size: 12, left: 60, bottom: 0, isSpread: false, page, ...line }),
+      (line): PageLine => ({
+        size: 12,
+        left: 60,
+        right: 300,
+        bottom: 0,
+        isSpread: false,
+        page,
+        ...line,
+      }),
     )
   })
   return removeRunningHeads(pages).map((lines) =>
@@ -77,7 +85,7 @@ test.each([
   const pages = range(1, 9).map((page) =>
     [title.replace('5', `${page}`), text, `Acme | ${page + 2}`].map(
       (text, row): PageLine => ({
-        ...{ text, page, size: 12, left: 60 },
+        ...{ text, page, size: 12, left: 60, right: 300 },
         ...{ bottom: [HEAD, HEAD - 20, FOOT][row]!, isSpread: text.includes('  ') },
       }),
     ),

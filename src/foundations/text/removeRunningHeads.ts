@@ -6,6 +6,7 @@ export interface PageLine {
   /** Of its letters. */
   size: number
   left: number
+  right: number
   /** From the foot of the page. */
   bottom: number
   page: number

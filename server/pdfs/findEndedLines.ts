@@ -1,0 +1,85 @@
+import { reject, sortBy, union } from 'lodash-es'
+import type { PageLine } from '../../src/foundations/text/removeRunningHeads'
+
+/** In heights of the letters. Some letters of a name, such as TeX's, are only lowered. */
+const LEAST_STEP = 0.6
+export const SENTENCE_END = /[.!?:…”“"«»。！？」][\s’'»)]*$/
+const isUnfinished = ({ text }: PageLine) => !SENTENCE_END.test(text)
+
+/**
+ * Lines that end though the next word would have had room there, as those of verses, addresses and clauses do, and the
+ * last ones of paragraphs.
+ */
+export function findEndedLines(pages: PageLine[][]): Set<PageLine> {
+  const lines = pages.flat()
+  const followers = new Map(lines.slice(1).map((line, index) => [lines[index]!, line]))
+  const goesOn = (line: PageLine) => /^\p{Ll}/u.test(followers.get(line)?.text ?? '')
+  // Few lines are wider than the text.
+  const textEdge = sortBy(lines, 'right')[Math.floor(lines.length * 0.95)]?.right ?? 0
+  const isNarrow = (line: PageLine) => line.right < textEdge - line.size * 5
+
+  const listShort = (lines: PageLine[]) => {
+    const edge = Math.max(...lines.map(({ right }) => right))
+    return lines.filter((line) => {
+      const next = followers.get(line)
+      // The rest of a word may be long.
+      const isWhole = next && !/[-\u00ad]$/.test(line.text) && isBelow(line, next)
+      return isWhole && line.right + measureFirstWord(next) + line.size < edge
+    })
+  }
+  // In running text only the last lines of paragraphs are short, and they end a sentence.
+  const isList = (lines: PageLine[], ended: PageLine[]) => {
+    const { length } = ended.filter(isUnfinished)
+    return length > lines.length / 5 && (length > 1 || !lines.some(goesOn))
+  }
+  const findEnded = (lines: PageLine[]): PageLine[] => {
+    const short = listShort(lines)
+    const runs = listRuns(lines, new Set(short))
+    // Several in a row may be text beside a picture, which has an edge of its own.
+    const isText = (run: PageLine[]) => run.length > 2 && !isList(run, listShort(run))
+    if (isList(lines, reject(runs, isText).flat())) {
+      return lines.filter((line) => short.includes(line) || (!goesOn(line) && isNarrow(line)))
+    }
+    return runs.flatMap((run) => {
+      const last = run.filter((line) => line === run.at(-1) || !isUnfinished(line))
+      return union(run.length > 1 ? findEnded(run) : [], reject(last, goesOn))
+    })
+  }
+  return new Set(listColumns(pages).flatMap(findEnded))
+}
+
+function measureFirstWord({ text, left, right }: PageLine): number {
+  const [word] = /^\S*/.exec(text)!
+  return ((right - left) * (word.length + 1)) / text.length
+}
+
+const isBelow = (line: PageLine, next: PageLine): boolean =>
+  next.page !== line.page || Math.abs(line.bottom - next.bottom) > line.size * LEAST_STEP
+
+/** What is read downwards without a jump, in letters of one size. */
+function listColumns(pages: PageLine[][]): PageLine[][] {
+  return pages.flatMap((lines) => {
+    const columns: PageLine[][] = []
+    for (const line of lines) {
+      const last = columns.at(-1)?.at(-1)
+      if (last && last.bottom > line.bottom && Math.abs(last.size - line.size) < line.size * 0.1) {
+        columns.at(-1)!.push(line)
+      } else {
+        columns.push([line])
+      }
+    }
+    return columns
+  })
+}
+
+function listRuns(lines: PageLine[], chosen: Set<PageLine>): PageLine[][] {
+  const runs: PageLine[][] = [[]]
+  for (const line of lines) {
+    if (chosen.has(line)) {
+      runs.at(-1)!.push(line)
+    } else if (runs.at(-1)!.length > 0) {
+      runs.push([])
+    }
+  }
+  return runs.filter((run) => run.length > 0)
+}
