@@ -480,6 +480,12 @@ test('a page with another text when it is saved again becomes a document of its 
       .map((it) => `<h3>Ann</h3><p>${time}</p><p>Today I had the ${it}, and it was good.</p>`)
       .slice(0, posts)
       .join('')}`
+  const writeStories = (headline: string) =>
+    `<h1>Canteen</h1><p>It fed the town for years, and nobody knows who paid. There was soup, and on Sundays a cake.</p><h2>More</h2>${[
+      1, 2, 3,
+    ]
+      .map((it) => `<h3><a href="/${it}">${headline}, ${it}</a></h3><p>${headline} today.</p>`)
+      .join('')}`
   const article = `<h1>Canteen</h1>${'<p>It was built in a summer, and fed the town for years. Nobody knows who paid.</p>'.repeat(15)}`
   const cases: [path: string, again: RequestListener, documents: number, before?: string][] = [
     [
@@ -506,6 +512,12 @@ test('a page with another text when it is saved again becomes a document of its 
       writeThread('Today at 10:10', 4),
     ],
     ['/same', asOf('Monday'), 1],
+    [
+      '/stories',
+      (_, response) => response.end(writeStories('The ferry is late again')),
+      1,
+      writeStories('A mill has burnt down'),
+    ],
     ['/day', (_, response) => response.end(write('Friday').replace('Canteen', 'Fish')), 2],
     [
       '/closed',
