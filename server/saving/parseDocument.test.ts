@@ -292,22 +292,28 @@ test('no front page stands in a list for an article that is gone', async () => {
   expect(await statusOf('/2019/old-mill', '/')).toEqual(['fail', 'success'])
 })
 
-test('the gift link of an article brings the whole of it, right after the plain link', async () => {
+test.each([
+  ['right after the plain link', 200, [61, 404]],
+  ['where the plain link gives nothing', 403, [404]],
+])('a gift link, which opens once, brings the whole article %s', async (_, status, wordCounts) => {
   const start = `<p>${'The ferry drifts off the coast. '.repeat(9)}</p>`
   const offer = '<p>Subscribe to go on reading this story.</p>'
   answer = async ({ url }, response) => {
-    await setTimeout(url!.includes('gift=') ? 0 : 200)
+    const isOpen = url!.includes('gift=') && asked.filter((it) => it === url).length === 1
+    await setTimeout(isOpen ? 0 : 200)
+    response.statusCode = isOpen ? 200 : status
     response.end(
       `<script type="application/ld+json">{"@type":"NewsArticle","isAccessibleForFree":false,"wordCount":400}</script>
-      <article><h1>Adrift</h1>${start}${url!.includes('gift=') ? `<p>${'Soup was had by all of them. '.repeat(50)}</p>` : offer}</article>`,
+      <article><h1>Adrift</h1>${start}${isOpen ? `<p>${'Soup was had by all of them. '.repeat(50)}</p>` : offer}</article>`,
     )
   }
-  const [first] = [save('/paid'), await save('/paid?gift=8f2c91')]
+  const path = `/paid/${status}`
+  const [first] = [save(path), await save(`${path}?gift=8f2c91`)]
   await first
   await host.server.controls.finishJobs()
   const { documents } = await new TestClient(host.server).pull()
-  const found = Object.values(documents).filter(({ url }) => url?.includes('/paid'))
-  expect(found.map((it) => it.word_count)).toEqual([61, 404])
+  const found = Object.values(documents).filter(({ url }) => url?.includes(path))
+  expect(found.map((it) => it.word_count)).toEqual(wordCounts)
 })
 
 test('highlights and the reader stay at their own sentence when a page grows, also highlights of a device that was offline', async () => {

@@ -38,30 +38,30 @@ class NoTextError extends Error {
  * Fills in what a saved address stands for. Until that is done the content is "pending", and apps
  * ask for it again.
  *
- * @param givenHtml The page as the app saw it, which may be behind a sign-in of its own.
+ * @param given The page as the app saw it, which may be behind a sign-in of its own, or the file as it has just come.
  */
 export const parseDocument = (
   server: ServerContext,
   library: Library,
   documentId: string,
-  givenHtml?: string,
-): Promise<void> => parseDocuments(server, library, [documentId], givenHtml)
+  given?: string | FetchedFile,
+): Promise<void> => parseDocuments(server, library, [documentId], given)
 
 export async function parseDocuments(
   server: ServerContext,
   library: Library,
   ids: string[],
-  givenHtml?: string,
+  given?: string | FetchedFile,
   longPauses = server.longPauses,
 ): Promise<void> {
   const unanswered: string[] = []
   await readInTurn(server, library, ids, (turn) =>
-    takeTurn(server, library, turn, unanswered, givenHtml),
+    takeTurn(server, library, turn, unanswered, given),
   )
   // The connection may be away for long, as on a journey or amid a list of a thousand links.
   const [pause, ...others] = longPauses
   if (unanswered.length > 0 && pause !== undefined) {
-    const askAgain = () => parseDocuments(server, library, unanswered, givenHtml, others)
+    const askAgain = () => parseDocuments(server, library, unanswered, given, others)
     setTimeout(() => void server.jobs.inBackground(askAgain), pause).unref()
   }
 }
@@ -72,7 +72,7 @@ async function takeTurn(
   library: Library,
   turn: Turn,
   unanswered: string[],
-  givenHtml?: string,
+  given?: string | FetchedFile,
 ): Promise<PassingError | undefined> {
   const { documentId } = turn
   const document = library.anyDocument(documentId)
@@ -80,7 +80,7 @@ async function takeTurn(
   const present = String(parsed_doc_id)
   // Somebody may have saved the page by hand meanwhile.
   const isElsewhere = turn.contentId !== undefined && turn.contentId !== present
-  const isRead = !givenHtml && library.contents.get(present)?.value.status === 'success'
+  const isRead = !given && library.contents.get(present)?.value.status === 'success'
   if (isElsewhere || isRead) {
     return undefined
   }
@@ -94,7 +94,7 @@ async function takeTurn(
   const title = shorten(url, 350)
   let found: Partial<Document> = { title, ...asArticle(url) }
   try {
-    found = { title, ...(await readAddress(server, library, document!, contentId, givenHtml)) }
+    found = { title, ...(await readAddress(server, library, document!, contentId, given)) }
   } catch (error) {
     if (error instanceof LibraryClosedError) {
       throw error
@@ -123,6 +123,24 @@ async function takeTurn(
   })
   runAutomaticPrompts(server, library, documentId)
   return undefined
+}
+
+/** For a page that could not be read by its own link: one that somebody has given away may open it. */
+export async function parseByLink(
+  server: ServerContext,
+  library: Library,
+  documentId: string,
+  link: string,
+): Promise<void> {
+  library.change((draft) => {
+    const document = draft.document(documentId)
+    if (document?.url && document.url !== link) {
+      const isUnnamed = document.title === shorten(document.url, 350)
+      document.source_specific_data = { ...document.source_specific_data, saved_link: document.url }
+      Object.assign(document, { url: link }, isUnnamed && { title: shorten(link, 350) })
+    }
+  })
+  await parseDocument(server, library, documentId)
 }
 
 /**
@@ -170,13 +188,13 @@ export async function readAddress(
   library: Library,
   document: Document,
   contentId: string,
-  givenHtml?: string,
+  given?: string | FetchedFile,
 ): Promise<Partial<Document>> {
   const { url: link = '', source, title } = document
   const knownTitle = source === IMPORT_SOURCE && title !== link ? title : undefined
   for (let url = link, signsLeft = MOST_SIGNS; ; signsLeft--) {
     try {
-      const found = await readPageAt(server, library, url, contentId, { givenHtml, knownTitle })
+      const found = await readPageAt(server, library, url, contentId, { given, knownTitle })
       return url === link
         ? found
         : merge({ url, source_specific_data: { saved_link: link } }, found)
@@ -196,16 +214,18 @@ async function readPageAt(
   library: Library,
   url: string,
   contentId: string,
-  { givenHtml, knownTitle }: { givenHtml?: string; knownTitle?: string },
+  { given, knownTitle }: { given?: string | FetchedFile; knownTitle?: string },
 ): Promise<Partial<Document>> {
   const putContent = (content: Omit<Content, 'id'>) =>
     library.change((draft) => draft.putContent({ id: contentId, ...content }))
 
   const isVideo = (it: string) => categoryOfAddress(it) === 'video'
   const file =
-    givenHtml || isVideo(url)
-      ? undefined
-      : await fetchFromWeb(url, { languages: library.languages })
+    typeof given === 'object'
+      ? given
+      : given || isVideo(url)
+        ? undefined
+        : await fetchFromWeb(url, { languages: library.languages })
   const address = file?.url ?? url
   if (isVideo(address)) {
     const { document, html } = await standInForVideo(address)
@@ -223,7 +243,7 @@ async function readPageAt(
         : found.title || nameFile(name, heading) || url
     return { ...found, title: shorten(title, 350) }
   }
-  const article = await (file ? readPage(file) : findArticle(givenHtml!, address))
+  const article = await (file ? readPage(file) : findArticle(given as string, address))
   const isGone = (title: string) =>
     isInPlaceOf(url, { title: article.title, address }, title) && !holdsTitle(article, title)
   if (knownTitle && isGone(knownTitle)) {
@@ -318,34 +338,41 @@ async function findArticle(page: string, address: string): Promise<Article> {
 /**
  * Reads a saved page once more, and takes its text where that holds all that is there.
  *
- * @returns Whether another text stands there by now.
+ * @returns The page, where another text stands there by now.
  */
 export async function renewPage(
   library: Library,
   documentId: string,
   link?: string,
-): Promise<boolean> {
+): Promise<FetchedFile | undefined> {
   const document = library.anyDocument(documentId)
   const { url = '', title = '' } = document ?? {}
   const address = link ?? url
-  const article = await fetchArticle(address, library.languages).catch((error: Error) => {
+  const read = async () => {
+    const file = await fetchFromWeb(address, { languages: library.languages })
+    return { file, article: await readPage(file) }
+  }
+  const found = await read().catch((error: Error) => {
     log.warn('A page could not be read again and stays as it was', { reason: error.message })
     return undefined
   })
   const content = library.contents.get(String(document?.parsed_doc_id))?.value
-  if (!article || content?.status !== 'success') {
-    return false
+  if (!found || content?.status !== 'success') {
+    return undefined
   }
+  const { file, article } = found
   const saved = { html: content.html, title, wordCount: document?.word_count ?? 0 }
-  const isElsewhere = [address, url].every((it) => isInPlaceOf(it, article, title))
+  const isElsewhere = [address, url].every((it) =>
+    isInPlaceOf(it, { address: file.url, title: article.title }, title),
+  )
   const change = isElsewhere ? 'same' : findChange(article, saved)
   if (change === 'grown') {
     takeText(library, documentId, article)
     // Lists bring the titles that somebody has given.
-    const found = omit(describe(article), document?.source === IMPORT_SOURCE ? 'title' : [])
-    library.change((draft) => Object.assign(draft.document(documentId)!, pickBy(found)))
+    const described = omit(describe(article), document?.source === IMPORT_SOURCE ? 'title' : [])
+    library.change((draft) => Object.assign(draft.document(documentId)!, pickBy(described)))
   }
-  return change === 'another'
+  return change === 'another' ? file : undefined
 }
 
 export async function fetchArticle(

@@ -6,10 +6,10 @@ import { rawFileName } from '../pdfs/rawFile'
 import type { PdfText } from '../pdfs/readPdf'
 import type { ServerContext } from '../serverContext'
 import { addPage } from './addPage'
-import { fetchFromWeb } from './fetchFromWeb'
+import { type FetchedFile, fetchFromWeb } from './fetchFromWeb'
 import { readPdfFile } from './importFile'
 import { kindOfFile } from './kindOfFile'
-import { parseDocument, renewPage } from './parseDocument'
+import { parseByLink, parseDocument, renewPage } from './parseDocument'
 
 const DAY =
   /(\d{1,4}[./-]\d{1,2}[./-]\d{2,4}|\d{1,2}\.? \p{L}{3,}\.? \d{4}|\p{L}{3,}\.? \d{1,2}, \d{4})(,? (at )?\d{1,2}:\d{2}(:\d{2})?)?/gu
@@ -27,12 +27,19 @@ export async function saveIfChanged(
   before: Document,
   link: string,
 ): Promise<void> {
-  const { id, category, parsed_doc_id, source } = before
-  const isChanged =
+  // Its first link may only just have been read, or have failed.
+  const { id, category, parsed_doc_id, source } = library.anyDocument(before.id) ?? before
+  if (library.contents.get(String(parsed_doc_id))?.value.status !== 'success') {
+    return parseByLink(server, library, id, link)
+  }
+  if (category !== 'article' && category !== 'pdf') {
+    return
+  }
+  const changed =
     category === 'pdf'
-      ? await hasPdfChanged(server, library, String(parsed_doc_id), link).catch(tellWhyNot)
+      ? await findChangedPdf(server, library, String(parsed_doc_id), link).catch(tellWhyNot)
       : await renewPage(library, id, link)
-  if (isChanged) {
+  if (changed) {
     library.change((draft) => {
       const document = draft.document(id)
       // Somebody may have moved it meanwhile.
@@ -40,27 +47,25 @@ export async function saveIfChanged(
         Object.assign(document, pick(before, 'triage_status', 'saved_at', 'last_status_update'))
       }
     })
-    await parseDocument(server, library, addPage(library, link, { source }).id)
+    // Some links open a text only once.
+    await parseDocument(server, library, addPage(library, link, { source }).id, changed)
   }
 }
 
-async function hasPdfChanged(
+async function findChangedPdf(
   server: ServerContext,
   { accountId, languages }: Library,
   contentId: string,
   link: string,
-): Promise<boolean> {
+): Promise<FetchedFile | undefined> {
   const known = await server.files.read(accountId, rawFileName(contentId))
-  if (!known) {
-    return false
+  const file = known && (await fetchFromWeb(link, { languages }))
+  if (!file || kindOfFile(file.bytes) !== 'pdf' || known.equals(file.bytes)) {
+    return undefined
   }
-  const { bytes } = await fetchFromWeb(link, { languages })
-  if (kindOfFile(bytes) !== 'pdf' || known.equals(bytes)) {
-    return false
-  }
-  const [before, now] = [await readPdfFile(known), await readPdfFile(bytes)]
+  const [before, now] = [await readPdfFile(known), await readPdfFile(file.bytes)]
   // Some sites write the same file anew each time. Of a picture nobody can tell.
-  return !now.html || leaveOutStamps(now) !== leaveOutStamps(before)
+  return !now.html || leaveOutStamps(now) !== leaveOutStamps(before) ? file : undefined
 }
 
 /** Publishers write the day on each page of what they send. Any other day may be what has changed. */
@@ -70,7 +75,7 @@ function leaveOutStamps({ html, pageStarts }: PdfText): string {
   return html.replace(DAY, (day) => (pages > 1 && counts[day]! >= pages ? '' : day))
 }
 
-function tellWhyNot(error: Error): false {
+function tellWhyNot(error: Error): undefined {
   log.warn('A PDF could not be read again and stays as it was', { reason: error.message })
-  return false
+  return undefined
 }

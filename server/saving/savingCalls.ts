@@ -70,9 +70,8 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
       // What somebody gives away may open a text of which the plain link has only the beginning.
       const isOtherLink = !listAddresses(saved).includes(url)
       // The app that made it may never have come to ask for its text.
-      if (!saved.parsed_doc_id || hasFailed(library, saved)) {
-        readInBackground(saved.id, () => parseDocument(server, library, saved.id))
-      } else if ((isSavedAnew || isOtherLink) && ['article', 'pdf'].includes(saved.category)) {
+      const isUnread = !saved.parsed_doc_id || hasFailed(library, saved)
+      if (isUnread || isSavedAnew || isOtherLink) {
         readInBackground(saved.id, () => saveIfChanged(server, library, saved, url))
       }
       return c.json({ id: saved.id })
