@@ -282,6 +282,29 @@ test('a live report that is saved again has its new headline, summary and pictur
   })
 })
 
+test('a new text of a page comes once, whichever of its links it is saved by', async () => {
+  const client = new TestClient(host.server)
+  const weeks = [
+    ['Monday', '/canteen'],
+    ['Friday', '/canteen?utm_source=letter'],
+    ['Friday', '/canteen'],
+  ] as const
+  for (const [day, path] of weeks) {
+    const dish = `${day}: soup of ${day}. `
+    answer = (_, response) =>
+      response.end(`<article><h1>Canteen</h1><p>${dish.repeat(9)}</p></article>`)
+    await save(path)
+    await host.server.controls.finishJobs()
+    const { documents } = await client.pull()
+    const saved = Object.values(documents).filter(({ url }) => url?.includes('/canteen'))
+    expect(saved).toHaveLength(day === 'Monday' ? 1 : 2)
+    // Not just now, or it would be one request that came twice.
+    await client.push(
+      saved.map(({ id }) => ({ op: 'replace', path: `/documents/${id}/saved_at`, value: 1 })),
+    )
+  }
+})
+
 test('no front page stands in a list for an article that is gone', async () => {
   const leadOn: RequestListener = (request, response) =>
     request.url === '/' ? open(request, response) : response.writeHead(301, { location: '/' }).end()

@@ -34,8 +34,8 @@ export const isPage = ({ category }: Document): boolean => PAGES.includes(catego
 export const listSavedPages = (library: Library): Document[] =>
   library.liveDocuments().filter(isPage)
 
+/** Of several, the last one has the text that the page had last. */
 export function findSavedPage(library: Library, address: string): Document | undefined {
   const page = identifyPage(address)
-  const saved = listSavedPages(library).filter((it) => isSavedAs(it, page))
-  return saved.findLast(({ url = '' }) => savableAddress(url) === address) ?? saved.at(-1)
+  return listSavedPages(library).findLast((it) => isSavedAs(it, page))
 }
