@@ -19,6 +19,10 @@ const draw = (...texts: string[]) => texts.map((text, index) => place(text, inde
 /** Each begins below the last sign of the one before it. */
 const drawOver = (...texts: string[]) => texts.map((text, index) => place(text, index * 6))
 
+/** As word processors draw signs that the font of the words lacks: text, left end and width. */
+const drawSigns = (...pieces: [string, number, number][]) =>
+  pieces.map(([text, left, width]) => ({ ...place(text, left), width, height: 12 }))
+
 // biome-ignore format: a table
 test.each<[string, string, LinePiece[]]>([
   ['words', 'כך נפתח הספר.', draw('.', 'הספר', ' ', 'נפתח', ' ', 'כך')],
@@ -42,6 +46,11 @@ test.each<[string, string, LinePiece[]]>([
   ['bold letters that were drawn several times', '研究 all', [place('研', 0), place('研', 0.3), place('研', 0.6), place('究', 10), place('究', 10.3), place(' a', 20), place('l', 24), place('l', 26)]],
   ['the number of a note', 'Gottsched 1 and 5 km2', [place('Gottsched', 0), { ...place('1', 10, 5), height: 6 }, place(' and 5 km', 16), { ...place('2', 30, 5), height: 6 }]],
   ['numbers behind numbers', 'in 1663¹, 10⁻³', [place('in 1663', 0), { ...place('1', 10, 5), height: 6 }, place(', 10', 16), { ...place('−3', 30, 5), height: 6 }]],
+  ['signs that were drawn before all words', 'שהעלים לא יישרפו, והניחו לאדמה להתייבש מעט בין השקיה להשקיה (פעמיים בשבוע לפחות). מי', drawSigns(['.)', 70.7, 7.5], [' ', 78.2, 109.1], ['(', 187.3, 4.2], [' ', 191.6, 249.1], [',', 440.7, 3.2], ['מי', 56.8, 10.8], [' ', 67.6, 10.6], ['פעמיים בשבוע לפחות', 78.2, 109.1], [' ', 187.3, 7.4], ['שהעלים לא יישרפו והניחו לאדמה להתייבש מעט בין השקיה להשקיה', 194.7, 342.8])],
+  ['signs that were drawn after all words', 'طبعاً (معظمهم من يافا)، ولم يبق منهم إلا', drawSigns(['طبعاً معظمهم من يافا ، ولم يبق منهم إلا', 172.1, 198], [')', 256.1, 4], [' ', 260, 80.4], ['(', 340.4, 4])],
+  ['a sign within a word', 'ש"ח', drawSigns(['"', 67.7, 6], ['ח', 59.9, 7.8], [' ', 67.7, 6], ['ש', 73.7, 8.5])],
+  ['one letter between two signs', 'ילדים הלכו, ו-', drawSigns(['- ,', 273.1, 13.7], ['ילדים הלכו ו', 277.2, 63.6])],
+  ['signs of another font, drawn after the words', 'File ⇨ Print', [place('File', 0), { ...place(' ', 10), width: 20 }, place('Print', 30), place('⇨', 15)]],
   ['no such words', 'The ﬁrst  (floor)', draw('The ﬁrst ', ' ', '(floor)')],
 ])('%s read "%s"', (_, text, pieces) =>
   expect(readPdfLines([pieces], pieces.map(({ text }) => text).join(''))).toEqual([text]))
@@ -65,6 +74,7 @@ test.each<[string, string, LinePiece[]]>([
   ['words in English', 'He said |שלום| |עולם| twice, he did.', draw('He said ', 'עולם', ' ', 'שלום', ' twice, he did.')],
   ['words that were drawn from the right', 'כך| |12| |ספר', [place('כך', 40), place('12', 27), place('ספר', 14)]],
   ['cells of a table', 'משפחה| |12| |Ja|ffa', [place('משפחה', 190), place('12', 90), place('Ja', 0), place('ffa', 10)]],
+  ['signs of another font', 'אם לא|,| |קנו|.', drawSigns(['.', 96.8, 3.2], [' ', 100, 19.8], [',', 119.8, 3.2], ['אם לא קנו', 100, 53.7])],
   ['no such words', 'two|one', [place('two', 40), place('one', 0)]],
 ])('a selection goes along a line with %s as it is read: %s', (_, order, pieces) => {
   const pageText = pieces.map(({ text }) => text).join('')
