@@ -592,6 +592,8 @@ test('a site is found by the feed that it names', async () => {
       image_url: `${address}/logo.png`,
     },
   ])
+  pages['/about'] = { type: 'text/html', body: '<a href="/us">Us</a> <a href="/atom">Feed</a>' }
+  expect(await search(`${address}/about`)).toMatchObject([{ url: `${address}/atom` }])
   expect(await search('slow atlas')).toHaveLength(1)
   expect(await search(`${address}/missing`)).toEqual([])
 

@@ -71,17 +71,23 @@ async function fetchAndParse(address: string) {
   return { ...file, url: privateUrl, feed: feed && { ...feed, url: privateUrl, movedTo } }
 }
 
-/** What readers say has a feed of its own, which counts where there is no other. */
+/** As in "/feed/", "/rss.xml" and "/news.atom". */
+const NAMED_AS_FEED = /(^|[/.])(atom|feed|rss)(\.xml)?\/?$/i
+
+/** What readers say has a feed of its own, which counts where there is no other. Some pages only have a link in their text. */
 function listFeedLinks(page: string): string[] {
+  const inText: string[] = []
   const links: { href: string; isOfComments: boolean }[] = []
   new Parser({
     onopentag(name, { rel = '', type = '', title = '', href }) {
       const isFeed = /\balternate\b/i.test(rel) && /rss|atom|feed\+json/i.test(type)
       if (name === 'link' && isFeed && href) {
         links.push({ href, isOfComments: /\bcomments\b/i.test(`${title} ${href}`) })
+      } else if (name === 'a' && href && NAMED_AS_FEED.test(href)) {
+        inText.push(href)
       }
     },
   }).end(page)
   const own = links.filter((it) => !it.isOfComments)
-  return map(own.length > 0 ? own : links, 'href')
+  return links.length > 0 ? map(own.length > 0 ? own : links, 'href') : inText
 }
