@@ -9,6 +9,8 @@ import type { Surroundings } from '#/syncing/background/stateSyncer/surroundings
 import { takeTimestamp } from '#/syncing/eventClock'
 
 const DOCUMENTS_PER_WRITE = 100
+/** All at once they would need as much room again, which a device may not have. */
+const LEFTOVERS_PER_WRITE = 1000
 
 /** Fills the empty library of a device from the server. */
 export class InitialDownload {
@@ -67,11 +69,12 @@ export class InitialDownload {
   private async removeLeftovers(): Promise<void> {
     await this.records.giveUpSent()
     const { documents } = this.database.collections
-    if ((await documents.countAll()) > 0) {
-      await documents.deleteAll({
+    for (const ids of chunk(await documents.findAllIds(), LEFTOVERS_PER_WRITE)) {
+      await documents.deleteByIds(ids, {
         eventName: 'documents-deleted',
         dangerouslySkipSideEffects: true,
       })
+      await documents.clearDeleted(ids)
     }
   }
 

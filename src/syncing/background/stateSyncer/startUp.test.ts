@@ -76,6 +76,8 @@ test('a first download that broke off starts afresh', async () => {
   const restarted = await signIn(device)
   server.controls.setPageSize(1000)
   expect(await readLibrary(restarted)).toEqual(await readServerLibrary())
+  // They would take the room of the new ones.
+  expect(await restarted.documents.findDeletedIds()).toEqual([])
 })
 
 test('a first start that fails can be tried again, and then counts from the beginning', async () => {
