@@ -1,10 +1,11 @@
 import { type NavigationProp, type ParamListBase, useFocusEffect } from '@react-navigation/native'
-import { isEqual } from 'lodash-es'
+import { difference, isEqual, map } from 'lodash-es'
 import { type ComponentType, useCallback, useContext, useMemo, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { selectsDeleted } from '#/filters-compiler/selectors'
+import { useFind } from '#/database/live/hooks'
+import { mangoSelectorCombinators, selectsDeleted } from '#/filters-compiler/selectors'
 import { isEmptyRssFolder } from '#/filters-compiler/viewConstants'
-import { FeedDocumentLocation } from '#/foundations/documents/documentEnums'
+import { FeedDocumentLocation, SortKey } from '#/foundations/documents/documentEnums'
 import type { MangoQuery, RssFeed } from '#/foundations/stateTypes'
 import { useTimeForQuery } from '#/foundations/useTime'
 import type { DocumentListRef } from '#/lists/DatabasePoweredDocumentList'
@@ -12,6 +13,7 @@ import { DocumentList } from '#/lists/DocumentList'
 import { DocumentListHeaderButtons } from '#/lists/DocumentListHeaderButtons'
 import { EmptyDocumentList } from '#/lists/EmptyDocumentList'
 import { ListScrollValueContext, useNewScrollValue } from '#/lists/ListScrollValueContext'
+import { convertListedDocument, type ListedDocument } from '#/lists/listedDocument'
 import {
   type DocumentListDataSource,
   getDocumentListQuery,
@@ -35,6 +37,12 @@ import { useStyleWithTheme } from '#/ui/theming'
 import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
 
 const NO_PARAMS: DocumentListRouteParams = {}
+/** Every change of a document draws its random numbers anew. */
+const KEYS_CHANGED_BY_READING: string[] = [
+  SortKey.LastOpenedAt,
+  SortKey.Random,
+  SortKey.ReadingProgress,
+]
 
 export interface DigestPagerProps {
   dataSource: DocumentListDataSource
@@ -87,7 +95,10 @@ export function DocumentListContainer({
   )
   const lastGoodQuery = useLastGoodQuery(compiledQuery)
   const isEmptyFolder = isEmptyRssFolder(savedView)
-  const mangoQuery = isEmptyFolder ? undefined : lastGoodQuery
+  const mangoQuery = useSteadyOrder(
+    isEmptyFolder ? undefined : lastGoodQuery,
+    Boolean(digestView) && KEYS_CHANGED_BY_READING.includes(sortRule.key),
+  )
   const dataSource = useMemo(() => ({ mangoQuery }), [mangoQuery])
 
   // What lies in the Trash can only be restored.
@@ -181,6 +192,25 @@ function useLastGoodQuery(query: MangoQuery | undefined): MangoQuery | undefined
     held.current = query
   }
   return held.current
+}
+
+/** Who pages through a list comes to each document once: it keeps its place, and later ones come in above. */
+function useSteadyOrder(query: MangoQuery | undefined, isHeld: boolean): MangoQuery | undefined {
+  const [documents] = useFind<ListedDocument>('documents', isHeld ? query : undefined, {
+    convertStoredDocument: convertListedDocument,
+  })
+  const [order, setOrder] = useState<string[]>([])
+  const news = difference(map(documents, 'id'), order)
+  if (news.length > 0) {
+    setOrder([...news, ...order])
+  }
+  return useMemo(() => {
+    if (!query || !isHeld || order.length === 0) {
+      return query
+    }
+    const selector = mangoSelectorCombinators.$and([{ id: { $in: order } }, query.selector])
+    return { ...query, selector, sort: [] }
+  }, [query, isHeld, order])
 }
 
 /** The tab bar below follows the list that shows. */

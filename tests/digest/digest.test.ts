@@ -364,6 +364,40 @@ test('who has come to the end of the feed is led to what comes in later, and fro
   await phone.sees('Feed actions')
 })
 
+test('each card comes once, also where passing it changes its place in the feed', async () => {
+  const { email } = server.account
+  const post = server.controls.readDocument(email, 'today')!
+  const addPosts = (...ids: string[]) => {
+    const unseen = { firstOpenedAt: undefined, lastOpenedAt: undefined }
+    for (const id of ids) {
+      server.controls.changeDocument(email, id, { ...post, ...unseen, title: id })
+    }
+  }
+  addPosts('one', 'other', 'red', 'yellow')
+  await phone.leaveAndReturn()
+  await phone.sees('yellow')
+  await phone.tap('Feed actions')
+  await phone.tap('Sort documents')
+  await phone.tap('Date last opened')
+  await phone.tap('Done')
+  await phone.tap(tab('Feed'))
+  await phone.tap('Open as digest')
+  await phone.sees('Save to Later')
+  for (const [page, title] of ['one', 'other', 'red'].entries()) {
+    await restsOn(page)
+    expect(await getShownCard()).toBe(`Open ${title}`)
+    await flick()
+  }
+  await restsOn(3)
+  addPosts('late')
+  await phone.leaveAndReturn()
+  await restsOn(4)
+  expect(await getShownCard()).toBe('Open yellow')
+  await flick()
+  await soon(getShownCard).toBe('Open late')
+  await phone.tap('Exit')
+})
+
 test('the digest goes on where it was left also in browsers that tell no end of scrolling', async () => {
   await phone.page.evaluate(() => {
     delete (window as Partial<Window>).onscrollend
