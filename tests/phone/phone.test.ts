@@ -141,6 +141,21 @@ test('a page embedded in a text that takes its place is replaced by the text', a
   await (await phone.webPage()).locator('#document-text-content p').first().waitFor()
 })
 
+test("from a feed's second tab, the back key leads to its first, and from there out of it", async () => {
+  const phone = await startPhone(await serveApp({ appFolder: undefined }))
+  await phone.tap('Feed')
+  await phone.tap('Open menu')
+  await phone.sees('All feeds')
+  await phone.tap('Small Hours')
+  await phone.sees('Individual feed actions')
+  await phone.tap('Seen')
+  await phone.seesNo('Mark all as seen')
+  phone.back()
+  await phone.sees('Mark all as seen')
+  phone.back()
+  await phone.seesNo('Individual feed actions')
+})
+
 test.each(['tap', 'activate'] as const)("the headers' buttons answer to %s", async (press) => {
   const phone = await startPhone(await serveApp({ appFolder: undefined }))
   for (const [button, shown] of [

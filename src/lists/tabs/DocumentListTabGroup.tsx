@@ -1,4 +1,5 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
+import { type RouteProp, useRoute } from '@react-navigation/native'
 import { DocumentListContainer } from '#/lists/DocumentListContainer'
 import { ListScrollValueContext, useNewScrollValue } from '#/lists/ListScrollValueContext'
 import { DocumentListTabBar } from '#/lists/tabs/DocumentListTabBar'
@@ -32,9 +33,16 @@ export function DocumentListTabGroup({
   const isFeedView = params.isFeedView ?? false
   const scrollValue = useNewScrollValue()
   const scrollingDown = useListScrollingDown(scrollValue, !isFeedView)
+  // Of the route that holds the whole group.
+  const { params: { screen } = {} } =
+    useRoute<RouteProp<Record<string, DocumentListRouteParams | undefined>>>()
+  // A query also has routes that its bar doesn't offer, and "back" would lead to the first of them.
+  const firstTab = params.filterQuery ? tabs.find(({ name }) => name === screen) : undefined
   return (
     <ListScrollValueContext.Provider value={scrollValue}>
       <Tabs.Navigator
+        backBehavior="initialRoute"
+        initialRouteName={firstTab?.name}
         screenOptions={getTabOptions}
         tabBar={(props) => (
           <DocumentListTabBar
