@@ -197,6 +197,12 @@ test('at the end of a long list of tags, one can still search, be refused, add o
   // Closes the alert, and not the sheet behind it.
   await phone.back()
   await alert.waitFor({ state: 'detached' })
+  // The field that was typed in takes more letters after a touch on the alert.
+  await filter.press('Enter')
+  await phone.tap('OK')
+  await alert.waitFor({ state: 'detached' })
+  await page.keyboard.type('2')
+  expect(await filter.inputValue()).toBe('__proto__2')
   await filter.fill('constructor')
   await phone.tapTwice(getRow('Create tag constructor'))
   await filter.fill('zebra')

@@ -67,6 +67,10 @@ export const showAlert: ShowAlert = (title, message, buttons = [{ text: 'OK' }])
     // A key that is still held has answered the question before.
     else if (event.repeat && event.key !== 'Tab') event.preventDefault()
   }
+  dialog.onmousedown = (event) => {
+    // The field that gets the focus back would have lost its caret. Words can still be selected.
+    if (event.target !== heading && event.target !== text) event.preventDefault()
+  }
   // Its answer may bring up the next question.
   dialog.onpointerdown = ({ clientX, clientY }) => noteTouchAt(clientX, clientY)
   dialog.onclick = (event) => {
