@@ -165,6 +165,29 @@ test('content that the server has parsed anew replaces the old one', async () =>
   await vi.waitFor(() => expect(getContent('one')).toBe('parsed anew'))
 })
 
+test('a new version that an earlier run had asked for replaces the old one in memory', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  await client.fetchDocumentContent(['one', 'two'])
+  contents['1'] = 'fails'
+  await client.background.loadDocumentContentByIds(['1'], true)
+  expect(getContent('one')).toBe('<p>1</p>')
+  contents['1'] = { html: 'new' }
+  await vi.waitFor(() => expect(getContent('one')).toBe('new'))
+  expect(getContent('two')).toBe('<p>2</p>')
+})
+
+test('the list of all contents renews texts in memory, and leaves the others their word tables', async () => {
+  const tts = { voice: { word_boundaries_v3_chunked: {} } }
+  contents = { 1: { tts }, 2: { tts } }
+  await client.fetchDocumentContent(['one', 'two'])
+  contents = { 1: { html: 'new' } }
+  await client.background.loadDocumentContentInBackground()
+  await vi.waitFor(() => expect(getContent('one')).toBe('new'))
+  expect(client.state.transientDocumentsData['one']!.tts).toBeUndefined()
+  expect(client.state.transientDocumentsData['two']).toMatchObject({ content: '<p>2</p>', tts })
+})
+
 test('the contents of the library are indexed, those of feed items and failed ones are not', async () => {
   contents['2'] = { status: 'fail' }
   await client.documents.bulkInsert([makeDocument('feed-item', 3, { triage_status: 'feed' })], {

@@ -1,4 +1,4 @@
-import { isEqual, throttle } from 'lodash-es'
+import { groupBy, isEqual, throttle } from 'lodash-es'
 import { database } from '#/database/database'
 import {
   ContentParsingStatus,
@@ -40,19 +40,27 @@ const CONTENT_EVENT_NAMES = [
 /** Waiting for the next run, each with whether it was asked for past the cache. */
 let pendingDocuments = new Map<string, boolean>()
 
-/** By parsed document, those whose content has not come yet. The background goes on asking for it. */
-const lateDocIds = new Map<string, string[]>()
+/** By document, the parsed one whose content was last asked for. */
+const parsedDocIds = new Map<string, string>()
 
-/** Called once, at start-up: contents may come long after they were asked for. */
+/**
+ * Called once, at start-up: contents may come long after they were asked for, and the background may
+ * renew those in memory without being asked.
+ */
 export function followLateContents(): void {
   foregroundGate.on(RECEIVED_FROM_SERVER, ({ items }: { items: DocumentContentItem[] }) => {
     const { transientDocumentsData } = globalState.getState()
-    const loaded = items.map((item) => ({
-      item,
-      // The others have left the memory.
-      docIds: (lateDocIds.get(item.id) ?? []).filter((docId) => transientDocumentsData[docId]),
-    }))
-    return onDocumentContentItemsLoadedForState(loaded.filter(({ docIds }) => docIds.length > 0))
+    const docIdsInMemory = [...parsedDocIds.keys()].filter((docId) => {
+      const status = transientDocumentsData[docId]?.contentRequestLoadingStatus
+      return status !== undefined && status !== ContentRequestLoadingStatus.Unloaded
+    })
+    const docIdsByParsedDocId = groupBy(docIdsInMemory, (docId) => parsedDocIds.get(docId))
+    return onDocumentContentItemsLoadedForState(
+      items.flatMap((item) => {
+        const docIds = docIdsByParsedDocId[item.id]
+        return docIds ? [{ item, docIds }] : []
+      }),
+    )
   })
 }
 
@@ -127,6 +135,7 @@ async function loadPendingDocuments(): Promise<void> {
     selectedIds.push(doc.id)
     const idsByParsedDocId = shouldForce ? idsToForce : idsToLoad
     const parsedDocId = String(doc.parsed_doc_id)
+    parsedDocIds.set(doc.id, parsedDocId)
     idsByParsedDocId.set(parsedDocId, [...(idsByParsedDocId.get(parsedDocId) ?? []), doc.id])
   }
   if (selectedIds.length === 0) {
@@ -184,12 +193,8 @@ async function loadDocumentContentAndAddToState(
   }
   if (awaitedIds.size > 0) {
     logger.warn('Some contents did not arrive', { parsedDocIds: [...awaitedIds] })
-    const late = [...awaitedIds].map((id) => [id, docIdsByParsedDocId.get(id) ?? []] as const)
-    for (const [id, docIds] of late) {
-      lateDocIds.set(id, docIds)
-    }
     setLoadingStatus(
-      late.flatMap(([, docIds]) => docIds),
+      [...awaitedIds].flatMap((id) => docIdsByParsedDocId.get(id) ?? []),
       getStatusAfterFailure,
     )
   }
@@ -217,11 +222,6 @@ async function onDocumentContentItemsLoadedForState(
         queueChunks(docId, item.manifest)
       }
     }
-    if (isUnfinished(item.status)) {
-      lateDocIds.set(item.id, remainingIds)
-    } else {
-      lateDocIds.delete(item.id)
-    }
   }
 
   await updateTransientDocumentsData(changes, 'document-content-updated')
@@ -243,7 +243,8 @@ function addContent(
   return {
     ...next,
     content: item.html,
-    tts: item.tts,
+    // The list of all contents comes without word tables.
+    tts: item.tts ?? (item.html === transientData.content ? transientData.tts : undefined),
     ttsParsingStatus: item.tts_status ?? next.ttsParsingStatus,
     truncatedPaywallArticle: Boolean(item.truncated_paywall_article),
     spine: item.spine,
