@@ -4,6 +4,12 @@ import type { PageLine } from '../../src/foundations/text/removeRunningHeads'
 /** In heights of the letters. Some letters of a name, such as TeX's, are only lowered. */
 const LEAST_STEP = 0.6
 export const SENTENCE_END = /[.!?:…”“"«»。！？」][\s’'»)]*$/
+/** Whose other lines stand below its words, and not below its sign. */
+export const ITEM = /^([•◦▪–*-]|\d{1,3}[.)])\s/
+
+/** Fewer short lines in a row are ends of paragraphs. */
+const FEWEST_BESIDE_PICTURE = 3
+
 const isUnfinished = ({ text }: PageLine) => !SENTENCE_END.test(text)
 
 /**
@@ -32,20 +38,29 @@ export function findEndedLines(pages: PageLine[][]): Set<PageLine> {
     const { length } = ended.filter(isUnfinished)
     return length > lines.length / 5 && (length > 1 || !lines.some(goesOn))
   }
-  const findEnded = (lines: PageLine[]): PageLine[] => {
-    const short = listShort(lines)
-    const runs = listRuns(lines, new Set(short))
-    // Several in a row may be text beside a picture, which has an edge of its own.
-    const isText = (run: PageLine[]) => run.length > 2 && !isList(run, listShort(run))
-    if (isList(lines, reject(runs, isText).flat())) {
-      return lines.filter((line) => short.includes(line) || (!goesOn(line) && isNarrow(line)))
-    }
-    return runs.flatMap((run) => {
-      const last = run.filter((line) => line === run.at(-1) || !isUnfinished(line))
-      return union(run.length > 1 ? findEnded(run) : [], reject(last, goesOn))
+  const findEnded = (lines: PageLine[]): PageLine[] =>
+    listRuns(lines, new Set(listShort(lines))).flatMap((run) => {
+      if (run.length < FEWEST_BESIDE_PICTURE) {
+        return run
+      }
+      const ended = findEnded(run)
+      if (isList(run, ended) || !run.some(goesOn)) {
+        return run
+      }
+      // Else it is text beside a picture, which has an edge of its own, or paragraphs of a line each.
+      const finished = reject(run, isUnfinished)
+      const isText = finished.length <= run.length / 2
+      const beforeItems = run.filter((line) => ITEM.test(followers.get(line)!.text))
+      return union(ended, isText ? finished.slice(-1) : finished, beforeItems)
     })
-  }
-  return new Set(listColumns(pages).flatMap(findEnded))
+  return new Set(
+    listColumns(pages).flatMap((column) => {
+      const ended = findEnded(column)
+      return isList(column, ended)
+        ? column.filter((line) => ended.includes(line) || (!goesOn(line) && isNarrow(line)))
+        : reject(ended, goesOn)
+    }),
+  )
 }
 
 function measureFirstWord({ text, left, right }: PageLine): number {

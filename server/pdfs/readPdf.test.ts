@@ -194,20 +194,18 @@ test('lines that end though the next word would have had room are lines of their
     'Are white and still.',
   ]
   expect(await read([...verses, wide, 'each month.'])).toEqual([...verses, `${wide} each month.`])
+  // The end of a paragraph may be wider than what stands beside a picture below it.
+  const end = 'each month, but not in winter.'
   const besidePicture = [
     'It rained on all',
     'the boats of the',
     'Captain, and on',
     'the sea, until it',
   ]
-  expect(
-    await read([
-      wide,
-      'each month.',
-      ...besidePicture,
-      'stopped at nine, when we all went to the old',
-    ]),
-  ).toHaveLength(2)
+  const below = 'stopped at nine, when we all went to the old'
+  expect(await read([wide, end, ...besidePicture, below])).toHaveLength(2)
+  const steps = ['1. open the lid', '2. pour the oil', '3. close the lid', '4. wait a bit']
+  expect(await read([wide, end, ...steps, wide])).toEqual([`${wide} ${end}`, ...steps, wide])
   const said = [
     '6. The letter that was sent to him on the',
     '5. May was not read.',

@@ -31,7 +31,7 @@ import { countWords } from '../saving/countWords'
 import { findLanguage } from '../saving/findLanguage'
 import { tidyLine } from '../saving/tidyLine'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
-import { findEndedLines, SENTENCE_END } from './findEndedLines'
+import { findEndedLines, ITEM, SENTENCE_END } from './findEndedLines'
 
 export interface PdfText {
   title: string
@@ -399,8 +399,6 @@ function findMaxGap(pages: PageLine[][]): number {
   return Math.max(MAX_GAP, mostCommon(gaps) * 1.15)
 }
 
-/** Whose other lines stand below its words, and not below its sign. */
-const ITEM = /^([•◦▪–*-]|\d{1,3}[.)])\s/
 /** These begin nothing else, also where an item has no full stop. */
 const BULLET = /^[•◦▪]\s/
 /** As the dots of a list of contents do. */
@@ -429,10 +427,11 @@ function findIndent(pages: PageLine[][]): number {
 
 /** Dashes and dates may begin a line amid a sentence, too. */
 function isNextItem(item: PageLine, line: PageLine): boolean {
-  const [sign, next] = [item.text, line.text].map((text) => ITEM.exec(text)?.[1])
-  const isNext =
-    parseInt(next!, 10) > 0 ? parseInt(sign!, 10) + 1 === parseInt(next!, 10) : sign === next
-  return isNext && isClose(item.left, line.left, line.size) && !/^\P{L}*\p{Ll}/u.test(line.text)
+  const [sign = '', next = ''] = [item.text, line.text].map((text) => ITEM.exec(text)?.[1])
+  const isNext = /\d/.test(next)
+    ? parseInt(sign, 10) + 1 === parseInt(next, 10)
+    : sign === next && !/^\P{L}*\p{Ll}/u.test(line.text)
+  return isNext && isClose(item.left, line.left, line.size)
 }
 
 /** A wider gap than between the lines of one paragraph, or letters of another size, begin a new one. */
