@@ -286,6 +286,12 @@ test.each([
     true,
   ],
   ['a picture that comes later', 'Match|Two all.', 'Match|Two all. &lt;img src="/1.png">', true],
+  [
+    'a sound that has moved of a post that was opened',
+    'Talk|Of boats. &lt;audio src="/old.mp3">&lt;/audio>',
+    'Talk|Of boats. &lt;audio src="/new.mp3">&lt;/audio>',
+    true,
+  ],
   ['a number', 'Tides|Read by 12 of us so far.', 'Tides|Read by 13 of us so far.', true],
   ['another story', 'Tides|They come twice a day.', 'Tides|All who were on board are safe.', false],
 ])('a look at a feed brings corrections at once: %s', async (name, before, after, isBrought) => {
@@ -303,6 +309,9 @@ test.each([
     return { ...fields, at: source_specific_data?.reparsed_at }
   }
   const first = await find(before, 6)
+  if (name.endsWith('opened')) {
+    await client.push([{ op: 'add', path: `/documents/${first.id}/firstOpenedAt`, value: 1 }])
+  }
   const second = await find(after, 7)
   expect(second.at !== first.at).toBe(isBrought)
   // Numbers that go on changing are only followed from time to time.

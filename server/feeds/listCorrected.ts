@@ -23,8 +23,10 @@ function saysNothing(html: string, title = ''): boolean {
 }
 
 /**
- * Writers correct and complete what they have sent. Who has opened a post, or done something with it, keeps it as it is,
- * and so do those who have several of one address.
+ * Writers correct and complete what they have sent. Who has opened a post, or done something with it, keeps it as it is
+ * but for the addresses of its files, and so do those who have several of one address.
+ *
+ * `isWhole`: whether its title and summary are to follow, too.
  */
 export function listCorrected(library: Library, feedId: string, posts: FeedPost[]) {
   const ofFeed = groupBy(
@@ -52,12 +54,15 @@ export function listCorrected(library: Library, feedId: string, posts: FeedPost[
       ((saysNothing(content.html, document.title) && !saysNothing(post.html, post.title)) ||
         content.html === post.html ||
         getKeptShareOfPost(post.html, content.html) > CORRECTED_SHARE)
-    return isCorrected ? { id: document.id, contentId: content.id, post } : []
+    const isKept = document && !other && !document.deleted_at && content
+    return isCorrected || (isKept && haveFilesMoved(document, content.html, post.html))
+      ? { id: document.id, contentId: content.id, post, isWhole: isCorrected }
+      : []
   })
 }
 
-/** Some posts count their readers or comments: those numbers may be some hours old. */
-const COUNTED_EVERY_MS = 6 * 3_600_000
+/** Some posts count their readers, or sign the addresses of their files anew each time: these may be some hours old. */
+const RENEWED_EVERY_MS = 6 * 3_600_000
 
 function saysAnotherThing(document: Document, html: string, post: FeedPost): boolean {
   if (document.title !== shorten(post.title, 350) || countMedia(post.html) > countMedia(html)) {
@@ -68,12 +73,19 @@ function saysAnotherThing(document: Document, html: string, post: FeedPost): boo
   }
   const [words, earlier] = [toWords(post.html), toWords(html)]
   const withoutNumbers = (text: string) => text.replace(/\d+/g, '')
-  const correctedAt = document.source_specific_data?.reparsed_at ?? 0
-  return (
-    words !== earlier &&
-    (withoutNumbers(words) !== withoutNumbers(earlier) ||
-      Date.now() - correctedAt > COUNTED_EVERY_MS)
-  )
+  if (withoutNumbers(words) !== withoutNumbers(earlier)) {
+    return true
+  }
+  return words !== earlier && isDue(document)
+}
+
+const isDue = ({ source_specific_data }: Document): boolean =>
+  Date.now() - (source_specific_data?.reparsed_at ?? 0) > RENEWED_EVERY_MS
+
+/** A podcast may move its sounds, or let their addresses end after a while. Nothing that is marked moves with them. */
+function haveFilesMoved(document: Document, html: string, now: string): boolean {
+  const [before, after] = [html, now].map((it) => it.replace(/\ssrc="[^"]*"/g, ''))
+  return html !== now && before === after && isDue(document)
 }
 
 const countMedia = (html: string): number =>
