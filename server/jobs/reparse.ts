@@ -20,14 +20,10 @@ export async function reparseDocuments(
   const hadFailed = library.contents.get(contentId)?.value.status === 'fail'
   const page = hadFailed ? undefined : documents.find(({ category }) => category === 'article')
   if (page) {
-    await renewPage(library, page.id)
+    await renewPage(library, page.id).catch(tellWhyNot)
   }
   const found =
-    url &&
-    !page &&
-    (await readAddress(server, library, documents[0]!, contentId).catch((error: Error) =>
-      log.warn('A page could not be read again and stays as it was', { reason: error.message }),
-    ))
+    url && !page && (await readAddress(server, library, documents[0]!, contentId).catch(tellWhyNot))
   library.change((draft) => {
     const content = library.contents.get(contentId)?.value
     if (content) {
@@ -42,6 +38,9 @@ export async function reparseDocuments(
     }
   })
 }
+
+const tellWhyNot = (error: Error): void =>
+  log.warn('A page could not be read again and stays as it was', { reason: error.message })
 
 /** The request to parse again has been followed. */
 function removeMarker(html: string): string {

@@ -1,10 +1,8 @@
 import { difference, intersection } from 'lodash-es'
-import { parseFragment } from '../content/contentDom'
 import type { Article } from './extractArticle'
-import { getLetters } from './findHeadline'
 import { getKeptWords, listPictures } from './getKeptShare'
 import { isNotice } from './isNotice'
-import { leaveOutStories } from './leaveOutStories'
+import { isSameBesideStories } from './isSameBesideStories'
 
 /** By letters. What a site shows around its text may change, too. */
 const MOST_KNOWN_OF_OTHER_TEXT = 0.8
@@ -49,20 +47,6 @@ export function findChange(
   const isText = !now.isCut && now.wordCount >= fewestWords && !isNotice(now)
   const shareOfKnown = getKeptWords(before, now.html, { isExact: true })
   return isText && shareOfKnown < MOST_KNOWN_OF_OTHER_TEXT ? 'another' : 'same'
-}
-
-/** Many sites name other stories below an article, each day others. A list of stories has little else. */
-function isSameBesideStories(html: string, earlier: string): boolean {
-  const [now, before] = [html, earlier].map(leaveOutStories) as [string, string]
-  const [letters, all] = [before, earlier].map(
-    (it) => getLetters(parseFragment(it).textContent).length,
-  ) as [number, number]
-  return (
-    letters < all &&
-    letters > all * LEAST_OF_ARTICLE &&
-    getKeptWords(now, before) === 1 &&
-    getKeptWords(before, now) === 1
-  )
 }
 
 /** Next week's menu may name its week. */

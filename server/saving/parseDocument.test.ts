@@ -282,6 +282,39 @@ test('a live report that is saved again has its new headline, summary and pictur
   })
 })
 
+test('a page that is saved again while its site has no answer has its new text once that is back', async () => {
+  const client = new TestClient(host.server)
+  const write = (day: string) => `<article><p>${`${day}: soup of ${day}. `.repeat(9)}</p></article>`
+  answer = (_, response) => response.end(write('Monday'))
+  await save('/menu-of-week')
+  await host.server.controls.finishJobs()
+  const find = async () =>
+    Object.values((await client.pull()).documents).filter(({ url }) =>
+      url?.includes('menu-of-week'),
+    )
+  const { id } = (await find())[0]!
+  await client.push([{ op: 'replace', path: `/documents/${id}/saved_at`, value: 1 }])
+  let isDown = true
+  answer = (_, response) => {
+    response.writeHead(isDown ? 503 : 200).end(write('Friday'))
+    isDown = false
+  }
+  await save('/menu-of-week')
+  await vi.waitFor(async () => expect(await find()).toHaveLength(2))
+})
+
+test('who saves a page once more at once, as it was only a notice, has its text', async () => {
+  answer = (_, response) => response.end('<p>One moment, please. We are checking your browser.</p>')
+  await save('/checked')
+  await host.server.controls.finishJobs()
+  answer = open
+  await save('/checked')
+  await host.server.controls.finishJobs()
+  const { documents } = await new TestClient(host.server).pull()
+  const found = Object.values(documents).filter(({ url }) => url?.includes('/checked'))
+  expect(found.map((it) => it.word_count)).toContain(54)
+})
+
 test('a new text of a page comes once, whichever of its links it is saved by', async () => {
   const client = new TestClient(host.server)
   const weeks = [
@@ -510,7 +543,7 @@ test('a page with another text when it is saved again becomes a document of its 
       .slice(0, posts)
       .join('')}`
   const writeStories = (headline: string) =>
-    `<h1>Canteen</h1><p>It fed the town for years, and nobody knows who paid. There was soup, and on Sundays a cake.</p><h2>More</h2>${[
+    `<h1>Canteen</h1><p>It fed the town for years, and nobody knows who paid. ${'There was soup, and on Sundays a cake for each. '.repeat(9)}</p><h2>More</h2>${[
       1, 2, 3,
     ]
       .map((it) => `<h3><a href="/${it}">${headline}, ${it}</a></h3><p>${headline} today.</p>`)

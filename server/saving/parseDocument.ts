@@ -339,6 +339,7 @@ async function findArticle(page: string, address: string): Promise<Article> {
  * Reads a saved page once more, and takes its text where that holds all that is there.
  *
  * @returns The page, where another text stands there by now.
+ * @throws FetchError
  */
 export async function renewPage(
   library: Library,
@@ -348,19 +349,12 @@ export async function renewPage(
   const document = library.anyDocument(documentId)
   const { url = '', title = '' } = document ?? {}
   const address = link ?? url
-  const read = async () => {
-    const file = await fetchFromWeb(address, { languages: library.languages })
-    return { file, article: await readPage(file) }
-  }
-  const found = await read().catch((error: Error) => {
-    log.warn('A page could not be read again and stays as it was', { reason: error.message })
-    return undefined
-  })
+  const file = await fetchFromWeb(address, { languages: library.languages })
+  const article = await readPage(file)
   const content = library.contents.get(String(document?.parsed_doc_id))?.value
-  if (!found || content?.status !== 'success') {
+  if (content?.status !== 'success') {
     return undefined
   }
-  const { file, article } = found
   const saved = { html: content.html, title, wordCount: document?.word_count ?? 0 }
   const isElsewhere = [address, url].every((it) =>
     isInPlaceOf(it, { address: file.url, title: article.title }, title),

@@ -1,12 +1,12 @@
 import { countBy, pick } from 'lodash-es'
 import type { Document } from '../library/documentTypes'
-import type { Library } from '../library/library'
+import { type Library, LibraryClosedError } from '../library/library'
 import { log } from '../log'
 import { rawFileName } from '../pdfs/rawFile'
 import type { PdfText } from '../pdfs/readPdf'
 import type { ServerContext } from '../serverContext'
 import { addPage } from './addPage'
-import { type FetchedFile, fetchFromWeb } from './fetchFromWeb'
+import { type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
 import { readPdfFile } from './importFile'
 import { kindOfFile } from './kindOfFile'
 import { parseByLink, parseDocument, renewPage } from './parseDocument'
@@ -26,6 +26,7 @@ export async function saveIfChanged(
   library: Library,
   before: Document,
   link: string,
+  pauses = [...server.retryPauses, ...server.longPauses],
 ): Promise<void> {
   // Its first link may only just have been read, or have failed.
   const { id, category, parsed_doc_id, source } = library.anyDocument(before.id) ?? before
@@ -35,10 +36,24 @@ export async function saveIfChanged(
   if (category !== 'article' && category !== 'pdf') {
     return
   }
-  const changed =
-    category === 'pdf'
-      ? await findChangedPdf(server, library, String(parsed_doc_id), link).catch(tellWhyNot)
-      : await renewPage(library, id, link)
+  let changed: FetchedFile | undefined
+  try {
+    changed =
+      category === 'pdf'
+        ? await findChangedPdf(server, library, String(parsed_doc_id), link)
+        : await renewPage(library, id, link)
+  } catch (error) {
+    if (error instanceof LibraryClosedError) {
+      throw error
+    }
+    log.warn('A page could not be read again', { reason: (error as Error).message })
+    const [pause, ...others] = pauses
+    if (error instanceof PassingError && pause !== undefined) {
+      const askAgain = () => saveIfChanged(server, library, before, link, others)
+      const wait = Math.max(pause, error.pauseMs)
+      setTimeout(() => void server.jobs.inBackground(askAgain), wait).unref()
+    }
+  }
   if (changed) {
     library.change((draft) => {
       const document = draft.document(id)
@@ -73,9 +88,4 @@ function leaveOutStamps({ html, pageStarts }: PdfText): string {
   const pages = pageStarts.length - 1
   const counts = countBy(html.match(DAY))
   return html.replace(DAY, (day) => (pages > 1 && counts[day]! >= pages ? '' : day))
-}
-
-function tellWhyNot(error: Error): undefined {
-  log.warn('A PDF could not be read again and stays as it was', { reason: error.message })
-  return undefined
 }

@@ -71,7 +71,8 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
       const isOtherLink = !listAddresses(saved).includes(url)
       // The app that made it may never have come to ask for its text.
       const isUnread = !saved.parsed_doc_id || hasFailed(library, saved)
-      if (isUnread || isSavedAnew || isOtherLink) {
+      // Who saves it once more by hand may have had a notice in its place.
+      if (isUnread || isSavedAnew || isOtherLink || !isRepeated) {
         readInBackground(saved.id, () => saveIfChanged(server, library, saved, url))
       }
       return c.json({ id: saved.id })
