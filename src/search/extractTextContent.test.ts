@@ -17,6 +17,10 @@ test.each([
   ],
   ['so<a href="#n"><sup>12</sup></a> the <a>mill</a><sup>5</sup> stood', 'so the mill stood'],
   ['第<a href="#c">3</a>章 שלום<a href="#n">1</a>', '第3章 שלום'],
+  [
+    '<p><sup><a href="#r">1</a></sup>Hargreaves, <sup>5</sup>Blessed, <sup>a</sup>Hull, <sup>14</sup>C',
+    '1 Hargreaves, 5 Blessed, a Hull, 14C',
+  ],
   ['5 km<sup>2</sup>, CO<sub>2</sub>, 10<sup>9</sup>, 19<sup>th</sup>', '5 km2, CO2, 109, 19th'],
 ])('%s', async (html, text) => {
   expect(fromIndexedText(await extractTextContent(html))).toBe(text)

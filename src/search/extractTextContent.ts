@@ -29,6 +29,12 @@ const NOTE_NUMBER = new RegExp(
   'gu',
 )
 
+/** Of a verse, a note or an author's address, right before its first word. "14C" is a word. */
+const MARK_OF_BLOCK = new RegExp(
+  `(?<![${LETTERS}\\d${LINK}${RAISED}])[${LINK}${RAISED}]+(?:\\d{1,3}|[a-z])[${LINK}${RAISED}]+(?=[${LETTERS}]{3})`,
+  'gu',
+)
+
 const VOWELS = new RegExp(`[${VOWEL_MARKS}]`, 'g')
 
 /** Soft hyphens, and what allows or forbids a line to end there. */
@@ -82,6 +88,7 @@ function stripMarkup(html: string): string {
   })
   const words = decodeEntities(text)
     .replace(NOTE_NUMBER, '')
+    .replace(MARK_OF_BLOCK, '$& ')
     .replace(/[\ufdd0\ufdd1]/g, '')
   return toIndexedText(words).replace(/\s+/g, ' ')
 }
