@@ -601,7 +601,12 @@ test('a site is found by the feed that it names', async () => {
       image_url: `${address}/logo.png`,
     },
   ])
-  pages['/about'] = { type: 'text/html', body: '<a href="/us">Us</a> <a href="/atom">Feed</a>' }
+  const links = ['https://other.example/feed', '/a-post/comments/feed', '/us', '/atom']
+  pages['/a-post/comments/feed'] = pages['/comments']
+  pages['/about'] = {
+    type: 'text/html',
+    body: links.map((it) => `<a href="${it}">${it}</a>`).join(),
+  }
   expect(await search(`${address}/about`)).toMatchObject([{ url: `${address}/atom` }])
   expect(await search('slow atlas')).toHaveLength(1)
   expect(await search(`${address}/missing`)).toEqual([])

@@ -1,5 +1,5 @@
 import { Parser } from 'htmlparser2'
-import { map } from 'lodash-es'
+import { map, sortBy } from 'lodash-es'
 import { parseUrl } from '../../src/foundations/text/parseUrl'
 import { decodeText } from '../saving/decodeText'
 import {
@@ -39,7 +39,7 @@ export async function findFeed(address: string): Promise<FoundFeed & { isNamedBy
     return { ...feed, isNamedBySite: false }
   }
   let failure: unknown
-  for (const link of listFeedLinks(text).slice(0, MOST_LINKS_TRIED)) {
+  for (const link of listFeedLinks(text, url).slice(0, MOST_LINKS_TRIED)) {
     try {
       const target = parseUrl(link, url)
       if (target) {
@@ -74,8 +74,12 @@ async function fetchAndParse(address: string) {
 /** As in "/feed/", "/rss.xml" and "/news.atom". */
 const NAMED_AS_FEED = /(^|[/.])(atom|feed|rss)(\.xml)?\/?$/i
 
-/** What readers say has a feed of its own, which counts where there is no other. Some pages only have a link in their text. */
-function listFeedLinks(page: string): string[] {
+/**
+ * What readers say has a feed of its own, which counts where there is no other. Some pages only have a link in their
+ * text, beside those of single posts.
+ */
+function listFeedLinks(page: string, address: string): string[] {
+  const isOfSite = (link: string) => parseUrl(link, address)?.host === new URL(address).host
   const inText: string[] = []
   const links: { href: string; isOfComments: boolean }[] = []
   new Parser({
@@ -83,11 +87,11 @@ function listFeedLinks(page: string): string[] {
       const isFeed = /\balternate\b/i.test(rel) && /rss|atom|feed\+json/i.test(type)
       if (name === 'link' && isFeed && href) {
         links.push({ href, isOfComments: /\bcomments\b/i.test(`${title} ${href}`) })
-      } else if (name === 'a' && href && NAMED_AS_FEED.test(href)) {
+      } else if (name === 'a' && href && NAMED_AS_FEED.test(href) && isOfSite(href)) {
         inText.push(href)
       }
     },
   }).end(page)
   const own = links.filter((it) => !it.isOfComments)
-  return links.length > 0 ? map(own.length > 0 ? own : links, 'href') : inText
+  return links.length > 0 ? map(own.length > 0 ? own : links, 'href') : sortBy(inText, 'length')
 }
