@@ -24,6 +24,7 @@ test.each([
   [river, `${river}/`],
   [river, `${river}#/delta`],
   [river, `${river}#!delta`],
+  [`${river}#{%22id%22:[%22001%22]}`, `${river}#{%22id%22:[%22002%22]}`],
   // Posts of a feed that gives them all one link.
   [`${river}#post-0123456789abcdef`, `${river}#post-0123456789abcde0`],
   [video, `${video}&qv_yt_language=de`],

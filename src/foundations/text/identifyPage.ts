@@ -9,7 +9,7 @@ const SHARED_BY =
 const TRACKING_NAMES = new Set<string>(TRACKING_QUERY_PARAMETERS)
 
 /** Fragments that may name a page or a post of its own, and not a place in the page. */
-const OWN_PAGE = /[!/=]|%2F|^#post-[\da-f]{16}$/i
+const OWN_PAGE = /[!/={[]|%(2F|5B|7B)|^#post-[\da-f]{16}$/i
 
 const VIDEO =
   /^https?:\/\/(?:(?:www\.|m\.)?youtube\.com\/(?:watch\?(?:[^#]*&)?v=|shorts\/|live\/)|youtu\.be\/)([\w-]{11})(?![\w-])/
