@@ -287,7 +287,7 @@ test.each([
   ],
   ['a picture that comes later', 'Match|Two all.', 'Match|Two all. &lt;img src="/1.png">', true],
   [
-    'a sound that has moved of a post that was opened',
+    'a sound that has moved',
     'Talk|Of boats. &lt;audio src="/old.mp3">&lt;/audio>',
     'Talk|Of boats. &lt;audio src="/new.mp3">&lt;/audio>',
     true,
@@ -309,9 +309,6 @@ test.each([
     return { ...fields, at: source_specific_data?.reparsed_at }
   }
   const first = await find(before, 6)
-  if (name.endsWith('opened')) {
-    await client.push([{ op: 'add', path: `/documents/${first.id}/firstOpenedAt`, value: 1 }])
-  }
   const second = await find(after, 7)
   expect(second.at !== first.at).toBe(isBrought)
   // Numbers that go on changing are only followed from time to time.

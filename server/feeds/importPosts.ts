@@ -112,10 +112,10 @@ export async function importPosts(
       draft.putContent({ id: contentId, status: 'success', html: post.html })
       draft.putDocument(makeDocument(feed, feedId, post, contentId, savedAt))
     }
-    for (const { id, contentId, post, isWhole } of corrected) {
+    for (const { id, contentId, post } of corrected) {
       const document = draft.document(id)!
       const { image_url, ...fields } = makeDocument(feed, feedId, post, contentId, savedAt)
-      Object.assign(document, isWhole && pick(fields, 'title', 'summary', 'word_count'))
+      Object.assign(document, pick(fields, 'title', 'summary', 'word_count'))
       document.image_url = image_url ?? document.image_url
       draft.putContent({ id: contentId, status: 'success', html: post.html })
       touchContent(document)

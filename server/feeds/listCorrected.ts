@@ -1,4 +1,4 @@
-import { groupBy } from 'lodash-es'
+import { groupBy, isEqual } from 'lodash-es'
 import type { Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { countWords } from '../saving/countWords'
@@ -23,10 +23,8 @@ function saysNothing(html: string, title = ''): boolean {
 }
 
 /**
- * Writers correct and complete what they have sent. Who has opened a post, or done something with it, keeps it as it is
- * but for the addresses of its files, and so do those who have several of one address.
- *
- * `isWhole`: whether its title and summary are to follow, too.
+ * Writers correct and complete what they have sent. Who has opened a post, or done something with it, keeps it as it is,
+ * as the sound of a podcast may be playing, and so do those who have several of one address.
  */
 export function listCorrected(library: Library, feedId: string, posts: FeedPost[]) {
   const ofFeed = groupBy(
@@ -54,10 +52,7 @@ export function listCorrected(library: Library, feedId: string, posts: FeedPost[
       ((saysNothing(content.html, document.title) && !saysNothing(post.html, post.title)) ||
         content.html === post.html ||
         getKeptShareOfPost(post.html, content.html) > CORRECTED_SHARE)
-    const isKept = document && !other && !document.deleted_at && content
-    return isCorrected || (isKept && haveFilesMoved(document, content.html, post.html))
-      ? { id: document.id, contentId: content.id, post, isWhole: isCorrected }
-      : []
+    return isCorrected ? { id: document.id, contentId: content.id, post } : []
   })
 }
 
@@ -73,20 +68,16 @@ function saysAnotherThing(document: Document, html: string, post: FeedPost): boo
   }
   const [words, earlier] = [toWords(post.html), toWords(html)]
   const withoutNumbers = (text: string) => text.replace(/\d+/g, '')
+  const correctedAt = document.source_specific_data?.reparsed_at ?? 0
   if (withoutNumbers(words) !== withoutNumbers(earlier)) {
     return true
   }
-  return words !== earlier && isDue(document)
+  const isRenewed = words !== earlier || !isEqual(listFiles(post.html), listFiles(html))
+  return isRenewed && Date.now() - correctedAt > RENEWED_EVERY_MS
 }
 
-const isDue = ({ source_specific_data }: Document): boolean =>
-  Date.now() - (source_specific_data?.reparsed_at ?? 0) > RENEWED_EVERY_MS
-
-/** A podcast may move its sounds, or let their addresses end after a while. Nothing that is marked moves with them. */
-function haveFilesMoved(document: Document, html: string, now: string): boolean {
-  const [before, after] = [html, now].map((it) => it.replace(/\ssrc="[^"]*"/g, ''))
-  return html !== now && before === after && isDue(document)
-}
+/** A podcast may move its sounds, or let their addresses end after a while. */
+const listFiles = (html: string) => html.match(/\ssrc="[^"]*"/g)
 
 const countMedia = (html: string): number =>
   html.match(/<(?:audio|iframe|img|video)\b/gi)?.length ?? 0

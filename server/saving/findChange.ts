@@ -16,7 +16,8 @@ const LEAST_OF_ARTICLE = 1 / 3
 /**
  * What a page says when it is read again, beside the text that was saved from it:
  *
- * - `grown`: all that was saved still stands there, as in a live report. It can take the place of the saved text.
+ * - `grown`: all that was saved still stands there, as in a live report, but for other stories that the site names below
+ *   it. It can take the place of the saved text.
  * - `another`: it has lost some of that, and says much else, as in next week's menu, or where a gift link has opened the
  *   rest of an article. Both texts are wanted.
  * - `same`: all else, such as a few new words or pictures, or what a site shows to whoever it doesn't let in. The saved
@@ -33,11 +34,9 @@ export function findChange(
     // Reports change the picture that they begin with.
     (saysMore && pictures!.length >= earlier!.length)
   // Where nothing else has changed, the numbers may be what the page was saved for.
-  if (hasPictures && getKeptWords(now.html, before, { isExact: !saysMore }) === 1) {
+  const isWhole = hasPictures && getKeptWords(now.html, before, { isExact: !saysMore }) === 1
+  if (isWhole || isSameBesideStories(now.html, before)) {
     return 'grown'
-  }
-  if (isSameBesideStories(now.html, before)) {
-    return 'same'
   }
   const fewestWords = Math.max(
     FEWEST_WORDS_OF_TEXT,

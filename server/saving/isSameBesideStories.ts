@@ -1,7 +1,7 @@
-import { sumBy } from 'lodash-es'
+import { difference, sumBy } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import { getLetters } from './findHeadline'
-import { getKeptWords } from './getKeptShare'
+import { getKeptWords, listPictures } from './getKeptShare'
 
 /** A name, as of who has answered in a forum, has fewer words. */
 const HEADLINE = /(\p{L}+\P{L}+){2}\p{L}/u
@@ -13,7 +13,7 @@ const LEAST_OF_ARTICLE = 0.6
 /** Stands in place of each story. */
 const MARK = '\ue000'
 
-/** Whether a page has the same article as before. Many sites name other stories below it, each day others. */
+/** Whether a page has all of its earlier article. Many sites name other stories below it, each day others. */
 export function isSameBesideStories(html: string, earlier: string): boolean {
   const [now, before] = [html, earlier].map(leaveOutStories) as [string, string]
   const [article = ''] = before.split(MARK)
@@ -21,7 +21,8 @@ export function isSameBesideStories(html: string, earlier: string): boolean {
     before.includes(MARK) &&
     countLetters(article) > countLetters(earlier) * LEAST_OF_ARTICLE &&
     getKeptWords(now, before) === 1 &&
-    getKeptWords(before, now) === 1
+    getKeptWords(before, now) === 1 &&
+    difference(listPictures(article), listPictures(html)).length === 0
   )
 }
 

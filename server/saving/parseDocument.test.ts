@@ -294,13 +294,20 @@ test('a page that is saved again while its site has no answer has its new text o
     )
   const { id } = (await find())[0]!
   await client.push([{ op: 'replace', path: `/documents/${id}/saved_at`, value: 1 }])
-  let isDown = true
+  let [isDown, day] = [true, 'Friday']
   answer = (_, response) => {
-    response.writeHead(isDown ? 503 : 200).end(write('Friday'))
+    response.writeHead(isDown ? 503 : 200).end(write(day))
     isDown = false
   }
   await save('/menu-of-week')
   await vi.waitFor(async () => expect(await find()).toHaveLength(2))
+  // Once, for who presses again or has a second device.
+  isDown = true
+  day = 'Sunday'
+  await Promise.all(['', '?utm_source=a', ''].map((query) => save(`/menu-of-week${query}`)))
+  await setTimeout(400)
+  await host.server.controls.finishJobs()
+  expect(await find()).toHaveLength(3)
 })
 
 test('who saves a page once more at once, as it was only a notice, has its text', async () => {

@@ -10,6 +10,7 @@ import { type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
 import { readPdfFile } from './importFile'
 import { kindOfFile } from './kindOfFile'
 import { parseByLink, parseDocument, renewPage } from './parseDocument'
+import { findSavedPage } from './savedPages'
 
 const DAY =
   /(\d{1,4}[./-]\d{1,2}[./-]\d{2,4}|\d{1,2}\.? \p{L}{3,}\.? \d{4}|\p{L}{3,}\.? \d{1,2}, \d{4})(,? (at )?\d{1,2}:\d{2}(:\d{2})?)?/gu
@@ -20,18 +21,23 @@ const DAY =
  *
  * @param before As it was until its page was saved again.
  * @param link As it was saved now.
+ * @returns The reason to try again later.
  */
 export async function saveIfChanged(
   server: ServerContext,
   library: Library,
   before: Document,
   link: string,
-  pauses = [...server.retryPauses, ...server.longPauses],
-): Promise<void> {
-  // Its first link may only just have been read, or have failed.
-  const { id, category, parsed_doc_id, source } = library.anyDocument(before.id) ?? before
+): Promise<PassingError | undefined> {
+  // What was asked for before this may have brought the new text, or have failed; or somebody has deleted the page.
+  const saved = findSavedPage(library, link)
+  if (!saved) {
+    return
+  }
+  const { id, category, parsed_doc_id, source } = saved
   if (library.contents.get(String(parsed_doc_id))?.value.status !== 'success') {
-    return parseByLink(server, library, id, link)
+    await parseByLink(server, library, id, link)
+    return
   }
   if (category !== 'article' && category !== 'pdf') {
     return
@@ -47,16 +53,11 @@ export async function saveIfChanged(
       throw error
     }
     log.warn('A page could not be read again', { reason: (error as Error).message })
-    const [pause, ...others] = pauses
-    if (error instanceof PassingError && pause !== undefined) {
-      const askAgain = () => saveIfChanged(server, library, before, link, others)
-      const wait = Math.max(pause, error.pauseMs)
-      setTimeout(() => void server.jobs.inBackground(askAgain), wait).unref()
-    }
+    return error instanceof PassingError ? error : undefined
   }
   if (changed) {
     library.change((draft) => {
-      const document = draft.document(id)
+      const document = draft.document(before.id)
       // Somebody may have moved it meanwhile.
       if (document && document.last_status_update === document.saved_at) {
         Object.assign(document, pick(before, 'triage_status', 'saved_at', 'last_status_update'))

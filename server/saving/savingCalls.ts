@@ -24,19 +24,33 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
   const calls = new Hono<RequestEnv>()
   const readings = new Map<string, Promise<void>>()
   /** One after another: what a second link of a page brings is compared with what the first has brought. */
-  const readInBackground = (documentId: string, read: () => Promise<void>) => {
-    const before = readings.get(documentId)
+  const readInBackground = (library: Library, url: string, read: () => Promise<void>) => {
+    const page = `${library.accountId} ${identifyPage(url)}`
+    const before = readings.get(page)
     const reading = server.jobs.inBackground(async () => {
       await before
       await read()
     })
-    readings.set(documentId, reading)
+    readings.set(page, reading)
     void reading.finally(() => {
-      if (readings.get(documentId) === reading) {
-        readings.delete(documentId)
+      if (readings.get(page) === reading) {
+        readings.delete(page)
       }
     })
   }
+  const renew = (
+    library: Library,
+    saved: Document,
+    url: string,
+    [pause, ...others] = [...server.retryPauses, ...server.longPauses],
+  ) =>
+    readInBackground(library, url, async () => {
+      const failure = await saveIfChanged(server, library, saved, url)
+      if (failure && pause !== undefined) {
+        const askAgain = () => renew(library, saved, url, others)
+        setTimeout(askAgain, Math.max(pause, failure.pauseMs)).unref()
+      }
+    })
 
   calls.post('/ombrel/api/add/', requireSession(server), async (c) => {
     const receivedAt = Date.now()
@@ -73,13 +87,13 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
       const isUnread = !saved.parsed_doc_id || hasFailed(library, saved)
       // Who saves it once more by hand may have had a notice in its place.
       if (isUnread || isSavedAnew || isOtherLink || !isRepeated) {
-        readInBackground(saved.id, () => saveIfChanged(server, library, saved, url))
+        renew(library, saved, url)
       }
       return c.json({ id: saved.id })
     }
     const source = String(body?.source ?? '').slice(0, 50)
     const document = addPage(library, url, { source, saved_at: askedAt })
-    readInBackground(document.id, () => parseDocument(server, library, document.id))
+    readInBackground(library, url, () => parseDocument(server, library, document.id))
     return c.json({ id: document.id })
   })
 
