@@ -9,7 +9,7 @@ import { addPage } from './addPage'
 import { type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
 import { readPdfFile } from './importFile'
 import { kindOfFile } from './kindOfFile'
-import { parseByLink, parseDocument, renewPage } from './parseDocument'
+import { hasFailed, parseByLink, parseDocument, renewPage } from './parseDocument'
 import { findSavedPage } from './savedPages'
 
 const DAY =
@@ -35,7 +35,7 @@ export async function saveIfChanged(
     return
   }
   const { id, category, parsed_doc_id, source } = saved
-  if (library.contents.get(String(parsed_doc_id))?.value.status !== 'success') {
+  if (!parsed_doc_id || hasFailed(library, saved)) {
     await parseByLink(server, library, id, link)
     return
   }

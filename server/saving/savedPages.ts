@@ -1,3 +1,4 @@
+import { sortBy } from 'lodash-es'
 import { identifyPage, isSavedAs } from '../../src/foundations/text/identifyPage'
 import { parseUrl } from '../../src/foundations/text/parseUrl'
 import type { Category, Document } from '../library/documentTypes'
@@ -34,8 +35,9 @@ export const isPage = ({ category }: Document): boolean => PAGES.includes(catego
 export const listSavedPages = (library: Library): Document[] =>
   library.liveDocuments().filter(isPage)
 
-/** Of several, the last one has the text that the page had last. */
+/** Of several, the one that was saved last has the text that the page had then. */
 export function findSavedPage(library: Library, address: string): Document | undefined {
   const page = identifyPage(address)
-  return listSavedPages(library).findLast((it) => isSavedAs(it, page))
+  const saved = listSavedPages(library).filter((it) => isSavedAs(it, page))
+  return sortBy(saved, 'saved_at').at(-1)
 }
