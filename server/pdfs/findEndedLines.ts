@@ -1,4 +1,4 @@
-import { reject, sortBy, union } from 'lodash-es'
+import { reject, sortBy, union, without } from 'lodash-es'
 import type { PageLine } from '../../src/foundations/text/removeRunningHeads'
 
 /** In heights of the letters. Some letters of a name, such as TeX's, are only lowered. */
@@ -10,7 +10,9 @@ export const ITEM = /^([•◦▪–*-]|\d{1,3}[.)])\s/
 /** Fewer short lines in a row are ends of paragraphs. */
 const FEWEST_BESIDE_PICTURE = 3
 
-const isUnfinished = ({ text }: PageLine) => !SENTENCE_END.test(text)
+/** Behind it may stand the number of a note, or the source of a quotation, as in "(Lind 2003, 45)". */
+const FINISHED = /[.!?:…”"»][\s’'»)]*(\[?\d{1,3}\]?)?$|\d\)$/
+const isUnfinished = ({ text }: PageLine) => !FINISHED.test(text)
 
 /**
  * Lines that end though the next word would have had room there, as those of verses, addresses and clauses do, and the
@@ -33,10 +35,12 @@ export function findEndedLines(pages: PageLine[][]): Set<PageLine> {
       return isWhole && line.right + measureFirstWord(next) + line.size < edge
     })
   }
-  // In running text only the last lines of paragraphs are short, and they end a sentence.
+  // In running text only the last lines of paragraphs are short, and they end a sentence. Most others go on.
   const isList = (lines: PageLine[], ended: PageLine[]) => {
     const { length } = ended.filter(isUnfinished)
-    return length > lines.length / 5 && (length > 1 || !lines.some(goesOn))
+    const onward = lines.filter(goesOn).length
+    const least = lines.length / (onward > lines.length / 2 ? 2 : 5)
+    return length > least && (length > 1 || onward === 0)
   }
   const findEnded = (lines: PageLine[]): PageLine[] =>
     listRuns(lines, new Set(listShort(lines))).flatMap((run) => {
@@ -44,7 +48,8 @@ export function findEndedLines(pages: PageLine[][]): Set<PageLine> {
         return run
       }
       const ended = findEnded(run)
-      if (isList(run, ended) || !run.some(goesOn)) {
+      // The first may end what stands before it, as a quotation that is moved in.
+      if (isList(run, without(ended, run[0]!, run.at(-1)!)) || !run.some(goesOn)) {
         return run
       }
       // Else it is text beside a picture, which has an edge of its own, or paragraphs of a line each.

@@ -204,6 +204,14 @@ test('lines that end though the next word would have had room are lines of their
   ]
   const below = 'stopped at nine, when we all went to the old'
   expect(await read([wide, end, ...besidePicture, below])).toHaveLength(2)
+  // As a quotation that is moved in, with what leads to it and its source.
+  const quoted = [
+    'All of us had seen',
+    'how the boats were',
+    'lying there, and he',
+    'saw them, too, (Lee 3)',
+  ]
+  expect(await read([wide, 'each month, as Olsen says,', ...quoted, wide, end])).toHaveLength(2)
   const steps = ['1. open the lid', '2. pour the oil', '3. close the lid', '4. wait a bit']
   expect(await read([wide, end, ...steps, wide])).toEqual([`${wide} ${end}`, ...steps, wide])
   const said = [
