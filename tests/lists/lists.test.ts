@@ -142,7 +142,9 @@ test('a text from right to left begins at the right, and in the one line that is
   const { documents } = await new TestClient(server).pull()
   const { id } = Object.values(documents).find(({ title }) => title === 'A Queue Is a Promise')!
   server.controls.changeDocument(server.account.email, id, {
-    title: 'وزارة الثقافة تعلن افتتاح عشر مكتبات عامة جديدة في المدن الصغيرة قبل نهاية العام',
+    // Two lines in any font.
+    title:
+      'وزارة الثقافة تعلن افتتاح عشر مكتبات عامة جديدة في المدن الصغيرة قبل نهاية العام، وتدعو القراء إلى زيارتها كل يوم',
     summary,
   })
   const { page } = await openAsPhone(server)
