@@ -122,6 +122,18 @@ async function expectMarkOnSpokenWord(table: SpokenWord[], lead = MARK_LEAD): Pr
   })
 }
 
+async function expectVoiceToBeginWithScreen(title: string, button: string): Promise<void> {
+  const frame = await phone.page.locator('[data-testid=readingPage] iframe').elementHandle()
+  const shown = getLetters(await readScreen((await frame!.contentFrame())!, 0))
+  await phone.tap(button)
+  await playerBecomes({ isPlaying: true })
+  const { playedFrom } = await getPlayer(phone.page)
+  const heard = (await getTable(title)).filter(([start]) => start > playedFrom! - 0.05)
+  const words = getLetters(heard.map(([, , word]) => word).join(''))
+  // A line that is cut by a hair at the top may count as read.
+  expect(shown.slice(0, 75)).toContain(words.slice(0, 30))
+}
+
 // The first in this file: the contents came all at once, and nobody has chosen a voice.
 test.each([
   ['Inbox', GERMAN],
@@ -135,15 +147,7 @@ test.each([
   await phone.finger.scroll({ x: 200, y: 700 }, { x: 200, y: 200 })
   await openMenu(phone)
   await phone.sees('Listen')
-  const frame = await phone.page.locator('[data-testid=readingPage] iframe').elementHandle()
-  const shown = getLetters(await readScreen((await frame!.contentFrame())!, 0))
-  await phone.tap('Listen')
-  await playerBecomes({ isPlaying: true })
-  const { playedFrom } = await getPlayer(phone.page)
-  const heard = (await getTable(title)).filter(([start]) => start > playedFrom! - 0.05)
-  const words = getLetters(heard.map(([, , word]) => word).join(''))
-  // A line that is cut by a hair at the top may count as read.
-  expect(shown.slice(0, 75)).toContain(words.slice(0, 30))
+  await expectVoiceToBeginWithScreen(title, 'Listen')
   await phone.page.goto(server.address)
   await phone.tap(tab('Library'))
   await phone.tap('Inbox')
@@ -204,13 +208,11 @@ test('an article is heard, and the mark follows the sound, also after a jump and
   await playerBecomes({ isPlaying: true })
   await expectMarkOnSpokenWord(table, MARK_LEAD - 0.1)
 
-  const before = (await getPlayer(phone.page)).position
   // So does "Follow the voice", which has given way to another button.
   await phone.sees('Play')
   await phone.finger.scroll({ x: 200, y: 600 }, { x: 200, y: 100 })
-  await phone.tap('Listen from here')
-  await playerBecomes({ isPlaying: true })
-  expect((await getPlayer(phone.page)).position).toBeGreaterThan(before + 3)
+  await phone.sees('Listen from here')
+  await expectVoiceToBeginWithScreen(ARTICLE, 'Listen from here')
   await phone.sees('Back 15 seconds')
 })
 
