@@ -11,13 +11,10 @@ import { setUpNewSpace } from './setUpNewSpace'
 /** What each kind of job does, by the name that apps order it by. */
 export const jobKinds: Record<string, JobKind> = {
   'parse-new-document': {
-    work: ({ server, library, arguments: { docId, large } }) =>
-      parseDocument(
-        server,
-        library,
-        String(docId),
-        (large as { html?: string } | undefined)?.html || undefined,
-      ),
+    work({ server, library, arguments: { docId, large } }) {
+      const page = (large as { html?: string } | undefined)?.html
+      return parseDocument(server, library, String(docId), page ? { page } : undefined)
+    },
   },
 
   'rss-import': {

@@ -9,9 +9,16 @@ export const ITEM = /^([•◦▪–*-]|\d{1,3}[.)])\s/
 
 /** Fewer short lines in a row are ends of paragraphs. */
 const FEWEST_BESIDE_PICTURE = 3
+/** In a list, more than one short line in so many ends amid a sentence; where most lines go on, as in prose, one in 2. */
+const UNFINISHED_IN_LIST = 5
+const UNFINISHED_IN_PROSE = 2
+/** Few lines are wider than the text. */
+const SHARE_WITHIN_TEXT = 0.95
+/** A narrow line ends as many letters' heights before the text's edge. */
+const NARROW_BY = 5
 
 /** Behind it may stand the number of a note, or the source of a quotation, as in "(Lind 2003, 45)". */
-const FINISHED = /[.!?:…”"»][\s’'»)]*(\[?\d{1,3}\]?)?$|\d\)$/
+const FINISHED = new RegExp(`${SENTENCE_END.source.slice(0, -1)}(\\[?\\d{1,3}\\]?)?$|\\d\\)$`)
 const isUnfinished = ({ text }: PageLine) => !FINISHED.test(text)
 
 /**
@@ -22,9 +29,8 @@ export function findEndedLines(pages: PageLine[][]): Set<PageLine> {
   const lines = pages.flat()
   const followers = new Map(lines.slice(1).map((line, index) => [lines[index]!, line]))
   const goesOn = (line: PageLine) => /^\p{Ll}/u.test(followers.get(line)?.text ?? '')
-  // Few lines are wider than the text.
-  const textEdge = sortBy(lines, 'right')[Math.floor(lines.length * 0.95)]?.right ?? 0
-  const isNarrow = (line: PageLine) => line.right < textEdge - line.size * 5
+  const textEdge = sortBy(lines, 'right')[Math.floor(lines.length * SHARE_WITHIN_TEXT)]?.right ?? 0
+  const isNarrow = (line: PageLine) => line.right < textEdge - line.size * NARROW_BY
 
   const listShort = (lines: PageLine[]) => {
     const edge = Math.max(...lines.map(({ right }) => right))
@@ -39,7 +45,8 @@ export function findEndedLines(pages: PageLine[][]): Set<PageLine> {
   const isList = (lines: PageLine[], ended: PageLine[]) => {
     const { length } = ended.filter(isUnfinished)
     const onward = lines.filter(goesOn).length
-    const least = lines.length / (onward > lines.length / 2 ? 2 : 5)
+    const isProse = onward > lines.length / 2
+    const least = lines.length / (isProse ? UNFINISHED_IN_PROSE : UNFINISHED_IN_LIST)
     return length > least && (length > 1 || onward === 0)
   }
   const findEnded = (lines: PageLine[]): PageLine[] =>

@@ -5,6 +5,7 @@ import { groupBy } from 'lodash-es'
 import { readPdfEngine } from '../../scripts/readPdfEngine.mjs'
 import { endPdfLine, findCompounds } from '../../src/foundations/text/endPdfLine'
 import { findLineNumbers } from '../../src/foundations/text/findLineNumbers'
+import type { LinePiece } from '../../src/foundations/text/linePieces'
 import { findBodySize, mostCommon } from '../../src/foundations/text/mostCommon'
 import { moveMarginNotes } from '../../src/foundations/text/moveMarginNotes'
 import {
@@ -14,12 +15,7 @@ import {
   type TextItem,
 } from '../../src/foundations/text/orderPrintedPage'
 import { joinAccents } from '../../src/foundations/text/pdfAccents'
-import {
-  continueRtlLine,
-  findBase,
-  type LinePiece,
-  readPdfLines,
-} from '../../src/foundations/text/readPdfLine'
+import { continueRtlLine, findBase, readPdfLines } from '../../src/foundations/text/readPdfLine'
 import {
   HEADING_SIZE,
   type PageLine,

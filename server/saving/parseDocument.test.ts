@@ -237,11 +237,7 @@ test('a page that is saved again brings what has been added to it, and loses not
       `/ombrel/api/documents/content?filter%5Bid%5D=${parsed_doc_id}`,
     )
     texts.push(data[0]!.html)
-    // Not just now, or it would be one request that came twice.
-    await client.push([
-      { op: 'replace', path: `/documents/${id}/saved_at`, value: 1 },
-      { op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' },
-    ])
+    await client.push([{ op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' }])
   }
   expect(texts[0]).not.toContain('all were back')
   expect(texts[1]).toContain('all were back')
@@ -263,11 +259,7 @@ test('a live report that is saved again has its new headline, summary and pictur
     const { id } = (await saved.json()) as { id: string }
     await host.server.controls.finishJobs()
     const document = (await client.pull()).documents[id]!
-    // Not just now, or it would be one request that came twice.
-    await client.push([
-      { op: 'replace', path: `/documents/${id}/saved_at`, value: 1 },
-      { op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' },
-    ])
+    await client.push([{ op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' }])
     return document
   }
   const { id } = await saveWith(write('Ferry adrift', '/storm.png', first))
@@ -292,8 +284,6 @@ test('a page that is saved again while its site has no answer has its new text o
     Object.values((await client.pull()).documents).filter(({ url }) =>
       url?.includes('menu-of-week'),
     )
-  const { id } = (await find())[0]!
-  await client.push([{ op: 'replace', path: `/documents/${id}/saved_at`, value: 1 }])
   let [isDown, day] = [true, 'Friday']
   answer = (_, response) => {
     response.writeHead(isDown ? 503 : 200).end(write(day))
@@ -338,10 +328,6 @@ test('a new text of a page comes once, whichever of its links it is saved by', a
     const { documents } = await client.pull()
     const saved = Object.values(documents).filter(({ url }) => url?.includes('/canteen'))
     expect(saved).toHaveLength(day === 'Monday' ? 1 : 2)
-    // Not just now, or it would be one request that came twice.
-    await client.push(
-      saved.map(({ id }) => ({ op: 'replace', path: `/documents/${id}/saved_at`, value: 1 })),
-    )
   }
 })
 
@@ -415,7 +401,6 @@ test('highlights and the reader stay at their own sentence when a page grows, al
   await client.push([
     { op: 'add', path: `/documents/${parent}/readingPosition`, value: readingPosition },
     { op: 'add', path: `/documents/${parent}/currentScrollPosition`, value: top },
-    { op: 'replace', path: `/documents/${parent}/saved_at`, value: 1 },
     { op: 'replace', path: `/documents/${parent}/triage_status`, value: 'archive' },
   ])
   expect(await saveWith(grown)).toBe(parent)
@@ -439,7 +424,6 @@ test('highlights and the reader stay at their own sentence when a page grows, al
     expect(places).toEqual(moved)
   }
   // By now a sentence stands amid the last passage.
-  await client.push([{ op: 'replace', path: `/documents/${parent}/saved_at`, value: 1 }])
   await saveWith(report('Cork') + grown)
   expect((await client.pull()).documents['first2']!.location).toBe('0/8:17,0/8:51')
 })
@@ -522,10 +506,8 @@ test('a PDF that says something else when it is saved again becomes a document o
     await host.server.controls.finishJobs()
     const documents = Object.values((await client.pull()).documents).filter((it) => it.url === url)
     expect(documents).toHaveLength(count)
-    // Not just now, or it would be one request that came twice.
     await client.push(
       documents.flatMap(({ id }) => [
-        { op: 'replace', path: `/documents/${id}/saved_at`, value: 1 },
         { op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' },
       ]),
     )
@@ -655,11 +637,7 @@ test('a page with another text when it is saved again becomes a document of its 
     const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
     await host.server.controls.finishJobs()
     await client.pull()
-    // Not just now, or it would be one request that came twice.
-    await client.push([
-      { op: 'replace', path: `/documents/${id}/saved_at`, value: 1 },
-      { op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' },
-    ])
+    await client.push([{ op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' }])
     answer = again
     await client.post('/ombrel/api/add/', { url })
     await host.server.controls.finishJobs()

@@ -34,24 +34,30 @@ class NoTextError extends Error {
   }
 }
 
+/** What need not be fetched. */
+interface Given {
+  /** As the app saw it, which may be behind a sign-in of its own. */
+  page?: string
+  /** As it has just come. */
+  file?: FetchedFile
+}
+
 /**
  * Fills in what a saved address stands for. Until that is done the content is "pending", and apps
  * ask for it again.
- *
- * @param given The page as the app saw it, which may be behind a sign-in of its own, or the file as it has just come.
  */
 export const parseDocument = (
   server: ServerContext,
   library: Library,
   documentId: string,
-  given?: string | FetchedFile,
+  given?: Given,
 ): Promise<void> => parseDocuments(server, library, [documentId], given)
 
 export async function parseDocuments(
   server: ServerContext,
   library: Library,
   ids: string[],
-  given?: string | FetchedFile,
+  given?: Given,
   longPauses = server.longPauses,
 ): Promise<void> {
   const unanswered: string[] = []
@@ -72,7 +78,7 @@ async function takeTurn(
   library: Library,
   turn: Turn,
   unanswered: string[],
-  given?: string | FetchedFile,
+  given?: Given,
 ): Promise<PassingError | undefined> {
   const { documentId } = turn
   const document = library.anyDocument(documentId)
@@ -188,7 +194,7 @@ export async function readAddress(
   library: Library,
   document: Document,
   contentId: string,
-  given?: string | FetchedFile,
+  given?: Given,
 ): Promise<Partial<Document>> {
   const { url: link = '', source, title } = document
   const knownTitle = source === IMPORT_SOURCE && title !== link ? title : undefined
@@ -214,18 +220,14 @@ async function readPageAt(
   library: Library,
   url: string,
   contentId: string,
-  { given, knownTitle }: { given?: string | FetchedFile; knownTitle?: string },
+  { given, knownTitle }: { given?: Given; knownTitle?: string },
 ): Promise<Partial<Document>> {
   const putContent = (content: Omit<Content, 'id'>) =>
     library.change((draft) => draft.putContent({ id: contentId, ...content }))
 
   const isVideo = (it: string) => categoryOfAddress(it) === 'video'
-  const file =
-    typeof given === 'object'
-      ? given
-      : given || isVideo(url)
-        ? undefined
-        : await fetchFromWeb(url, { languages: library.languages })
+  const isFetched = !given && !isVideo(url)
+  const file = isFetched ? await fetchFromWeb(url, { languages: library.languages }) : given?.file
   const address = file?.url ?? url
   if (isVideo(address)) {
     const { document, html } = await standInForVideo(address)
@@ -243,7 +245,7 @@ async function readPageAt(
         : found.title || nameFile(name, heading) || url
     return { ...found, title: shorten(title, 350) }
   }
-  const article = await (file ? readPage(file) : findArticle(given as string, address))
+  const article = await (file ? readPage(file) : findArticle(given?.page ?? '', address))
   const isGone = (title: string) =>
     isInPlaceOf(url, { title: article.title, address }, title) && !holdsTitle(article, title)
   if (knownTitle && isGone(knownTitle)) {

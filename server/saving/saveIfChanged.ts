@@ -64,7 +64,9 @@ export async function saveIfChanged(
       }
     })
     // Some links open a text only once.
-    await parseDocument(server, library, addPage(library, link, { source }).id, changed)
+    await parseDocument(server, library, addPage(library, link, { source }).id, {
+      file: changed,
+    })
   }
 }
 

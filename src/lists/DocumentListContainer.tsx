@@ -1,11 +1,10 @@
 import { type NavigationProp, type ParamListBase, useFocusEffect } from '@react-navigation/native'
-import { difference, isEqual, map } from 'lodash-es'
+import { isEqual } from 'lodash-es'
 import { type ComponentType, useCallback, useContext, useMemo, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useFind } from '#/database/live/hooks'
-import { mangoSelectorCombinators, selectsDeleted } from '#/filters-compiler/selectors'
+import { selectsDeleted } from '#/filters-compiler/selectors'
 import { isEmptyRssFolder } from '#/filters-compiler/viewConstants'
-import { FeedDocumentLocation, SortKey } from '#/foundations/documents/documentEnums'
+import { FeedDocumentLocation } from '#/foundations/documents/documentEnums'
 import type { MangoQuery, RssFeed } from '#/foundations/stateTypes'
 import { useTimeForQuery } from '#/foundations/useTime'
 import type { DocumentListRef } from '#/lists/DatabasePoweredDocumentList'
@@ -13,7 +12,6 @@ import { DocumentList } from '#/lists/DocumentList'
 import { DocumentListHeaderButtons } from '#/lists/DocumentListHeaderButtons'
 import { EmptyDocumentList } from '#/lists/EmptyDocumentList'
 import { ListScrollValueContext, useNewScrollValue } from '#/lists/ListScrollValueContext'
-import { convertListedDocument, type ListedDocument } from '#/lists/listedDocument'
 import {
   type DocumentListDataSource,
   getDocumentListQuery,
@@ -26,6 +24,7 @@ import { useTabPress } from '#/lists/tabs/useTabPress'
 import { useFocusedList } from '#/lists/useFocusedList'
 import { useRefresh } from '#/lists/useRefresh'
 import { useSeenThreshold } from '#/lists/useSeenThreshold'
+import { isChangedByReading, useSteadyOrder } from '#/lists/useSteadyOrder'
 import { useCurrentSortRule, useSavedFilteredViewById } from '#/store/lists/libraryHooks'
 import { FilteredViewScreen } from '#/store/lists/sortRules'
 import { isMotionOn } from '#/store/window/animationTiming'
@@ -37,13 +36,6 @@ import { useStyleWithTheme } from '#/ui/theming'
 import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
 
 const NO_PARAMS: DocumentListRouteParams = {}
-/** Every change of a document draws its random numbers anew. */
-const KEYS_CHANGED_BY_READING: string[] = [
-  SortKey.LastOpenedAt,
-  SortKey.Random,
-  SortKey.ReadingProgress,
-]
-
 export interface DigestPagerProps {
   dataSource: DocumentListDataSource
   isRefreshing: boolean
@@ -97,7 +89,7 @@ export function DocumentListContainer({
   const isEmptyFolder = isEmptyRssFolder(savedView)
   const mangoQuery = useSteadyOrder(
     isEmptyFolder ? undefined : lastGoodQuery,
-    Boolean(digestView) && KEYS_CHANGED_BY_READING.includes(sortRule.key),
+    Boolean(digestView) && isChangedByReading(sortRule),
   )
   const dataSource = useMemo(() => ({ mangoQuery }), [mangoQuery])
 
@@ -192,25 +184,6 @@ function useLastGoodQuery(query: MangoQuery | undefined): MangoQuery | undefined
     held.current = query
   }
   return held.current
-}
-
-/** Who pages through a list comes to each document once: it keeps its place, and later ones come in above. */
-function useSteadyOrder(query: MangoQuery | undefined, isHeld: boolean): MangoQuery | undefined {
-  const [documents] = useFind<ListedDocument>('documents', isHeld ? query : undefined, {
-    convertStoredDocument: convertListedDocument,
-  })
-  const [order, setOrder] = useState<string[]>([])
-  const news = difference(map(documents, 'id'), order)
-  if (news.length > 0) {
-    setOrder([...news, ...order])
-  }
-  return useMemo(() => {
-    if (!query || !isHeld || order.length === 0) {
-      return query
-    }
-    const selector = mangoSelectorCombinators.$and([{ id: { $in: order } }, query.selector])
-    return { ...query, selector, sort: [] }
-  }, [query, isHeld, order])
 }
 
 /** The tab bar below follows the list that shows. */

@@ -1,15 +1,14 @@
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import type { PDFPageView } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'
 import type { TextContent, TextItem } from 'pdfjs-dist/types/src/display/api'
+import { type LinePiece, RTL_CHARACTER } from '#/foundations/text/linePieces'
 import { moveMarginNotes } from '#/foundations/text/moveMarginNotes'
 import { isPrintedPage, orderPrintedPage } from '#/foundations/text/orderPrintedPage'
 import {
   addRtlBlanks,
   beginsRtlLine,
   continueRtlLine,
-  type LinePiece,
   orderPdfLines,
-  RTL_CHARACTER,
 } from '#/foundations/text/readPdfLine'
 
 /**

@@ -1,5 +1,5 @@
 import { groupBy, inRange, minBy, sortBy, sumBy } from 'lodash-es'
-import type { LinePiece } from './readPdfLine'
+import type { LinePiece } from './linePieces'
 
 /** Fewer may count anything. */
 const MIN_NUMBERS = 8

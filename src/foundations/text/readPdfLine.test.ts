@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import type { LinePiece } from '#/foundations/text/linePieces'
 import {
   addRtlBlanks,
   beginsRtlLine,
   continueRtlLine,
-  type LinePiece,
   orderPdfLines,
   readPdfLines,
 } from '#/foundations/text/readPdfLine'

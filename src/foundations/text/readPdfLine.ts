@@ -1,27 +1,24 @@
-import { maxBy, minBy, sortBy, sum, sumBy, without } from 'lodash-es'
+import { sortBy, sum } from 'lodash-es'
+import {
+  CLOSING_MARK,
+  isBlankOrMark,
+  joinTexts,
+  type LinePiece,
+  MIN_BLANK,
+  NO_GAP,
+  RTL,
+  RTL_CHARACTER,
+} from './linePieces'
 import { joinAccents } from './pdfAccents'
+import { placeSigns } from './placeSigns'
 import { SMALL_SIGNS } from './smallSigns'
 
-/** A piece of a line as the PDF library gives it: its own letters are in the order in which they are read. */
-export interface LinePiece {
-  text: string
-  isRightToLeft: boolean
-  left: number
-  width: number
-  /** A higher piece has more. */
-  bottom: number
-  /** Of its letters. */
-  height: number
-}
-
-const RTL = '\\u0590-\\u065f\\u066d-\\u06ef\\u06fa-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc'
 const LTR_LETTER = `(?![${RTL}])\\p{L}`
 const IN_BRACKETS = `\\([^${RTL}()]*\\)`
 const LTR_WORDS =
   `(?:\\p{Nd}[^${RTL}\\p{L}\\s]*)?${LTR_LETTER}` +
   `(?:(?:[^${RTL}()]|${IN_BRACKETS})*(?:${LTR_LETTER}|\\p{Nd}|${IN_BRACKETS}))?`
 
-export const RTL_CHARACTER = new RegExp(`[${RTL}]`)
 const RTL_PART = new RegExp(`([${RTL}](?:[${RTL}\\P{L}]*[${RTL}])?)`, 'gu')
 const LTR_PART = new RegExp(`(${LTR_WORDS}|\\p{Sc}?\\p{Nd}+(?:[-.,:/]\\p{Nd}+)*[%\\p{Sc}]?)`, 'u')
 /** Here the first of two years stands on the right, and so does the number before its sign. */
@@ -36,16 +33,8 @@ const getLtrPart = (text: string): RegExp => (ARABIC.test(text) ? LTR_PART_IN_AR
 const LETTER_FORMS = /[\ufb1d-\ufdff\ufe70-\ufefc]/g
 const BRACKETS = '()[]{}<>«»‹›'
 
-/** Narrower than any blank, in heights of the line. */
-const NO_GAP = 0.05
-/** Where a line was drawn to the left, there may be no other sign of a blank. */
-const MIN_BLANK = 0.12
-/** The library ends a piece at a wider gap. */
-const MAX_GAP_WITHIN = 0.6
 /** Wider than any blank. */
 const FAR = 1.5
-
-const isBlankOrMark = ({ text }: LinePiece): boolean => /^[\s\p{M}]*$/u.test(text.normalize('NFKC'))
 
 /** In heights of the letters. */
 const getStep = (from: LinePiece, to: LinePiece): number =>
@@ -83,8 +72,6 @@ function getRtlShare(text: string): number {
 /** Lines so close are of one paragraph, in heights of their letters. */
 const MAX_LINE_STEP = 1.6
 
-const CLOSING_MARK = /[.,:;!?،؛؟]/
-
 /** Above 0 where a comma or a full stop stands at the left end of a line, below where one stands at the right. */
 function getMarksAtEnds(line: LinePiece[]): number {
   const drawn = line
@@ -95,122 +82,6 @@ function getMarksAtEnds(line: LinePiece[]): number {
   return (
     Number(CLOSING_MARK.test(drawn.at(0) ?? '')) - Number(CLOSING_MARK.test(drawn.at(-1) ?? ''))
   )
-}
-
-const isWithin = (it: LinePiece, outer: LinePiece): boolean =>
-  it.left > outer.left - it.height * NO_GAP &&
-  it.left + it.width < outer.left + outer.width + it.height * NO_GAP
-
-const NARROW = /[\sוןיזנגاأإآ،؛]/
-const WIDE = /[سشصض]/
-/** In letters of usual width. */
-const measure = (text: string): number =>
-  sumBy([...text.replace(/\p{M}/gu, '')], (it) => (NARROW.test(it) ? 0.5 : WIDE.test(it) ? 2 : 1))
-
-/**
- * The library makes one blank of the gap for a sign, whether or not there is a blank beside it, and doesn't tell where
- * the gap is. The widths of the letters do, nearly always.
- */
-function cutAtSigns<Piece extends LinePiece>(piece: Piece, signs: Piece[]): Piece[] {
-  const { text, left, width, height } = piece
-  const sign = maxBy(signs, 'left')
-  if (!sign || !text) {
-    return text ? [piece] : []
-  }
-  const isOpening = /^[([{«]/.test(sign.text)
-  // A gap for one of these and a blank is so wide that the library ends the piece there.
-  const blank = /^[-־"'״׳/]$/.test(sign.text) ? 0 : height * 0.2
-  const start = sign.left + sign.width + (isOpening ? blank : 0)
-  const headWidth = left + width - start
-  const unit = (width - sumBy(signs, 'width')) / measure(text)
-  const gaps = [...text.matchAll(/^|(?<=\S) (?=\S)|$/g)].map(({ 0: gap, index }) => {
-    const [head, rest] = [text.slice(0, index), text.slice(index + gap.length)]
-    // No blank stands before a comma.
-    const isSure = gap !== '' && CLOSING_MARK.test(rest[0]!)
-    const distance = Math.abs(headWidth - unit * measure(head)) - (isSure ? height : 0)
-    return { head, rest, isFull: isSure || gap === '', distance }
-  })
-  const { head, rest, isFull } = minBy(gaps, 'distance')!
-  const restWidth = sign.left - (isOpening || isFull ? 0 : blank) - left
-  return [
-    ...cutAtSigns({ ...piece, text: rest, width: restWidth }, without(signs, sign)),
-    ...(head ? [{ ...piece, text: head, left: start, width: headWidth }] : []),
-  ]
-}
-
-/** Where a short word stands between two signs, the library takes it for a blank. */
-function partSigns<Piece extends LinePiece>(piece: Piece): Piece[] {
-  const [, first, last] = /^([\p{P}\p{S}]+) ([\p{P}\p{S}]+)$/u.exec(piece.text) ?? []
-  if (!first || !last) {
-    return [piece]
-  }
-  const width = piece.height * 0.3
-  const left = piece.left + piece.width - width * last.length
-  return [
-    { ...piece, text: first, width: width * first.length },
-    { ...piece, text: last, left, width: width * last.length },
-  ]
-}
-
-/**
- * Signs that the font of a line lacks are drawn in another one, before or after all the words between which they stand.
- * Such a line is put in order from the left, as most are drawn.
- */
-function joinDrawings<Piece extends LinePiece>(line: Piece[]): Piece[] {
-  const drawn = line.filter(({ text }) => text.trim()).flatMap(partSigns)
-  const signs = drawn.filter(({ text, width }) => width > 0 && /^[\p{P}\p{S}\p{N}]+$/u.test(text))
-  const findSigns = (piece: Piece) =>
-    piece.isRightToLeft && /\S \S/.test(piece.text)
-      ? signs.filter((it) => it.width < it.height * MAX_GAP_WITHIN && isWithin(it, piece))
-      : []
-  const isDrawnOver = (piece: Piece, index: number) =>
-    piece.text.trim()
-      ? findSigns(piece).length > 0
-      : signs.some((it) => it !== line[index + 1] && isWithin(it, piece))
-  if (!RTL_CHARACTER.test(joinTexts(line))) {
-    return fillBlanks(line)
-  }
-  if (!line.some(isDrawnOver)) {
-    return line
-  }
-  const isMark = (piece: Piece) => piece.width === 0 || isBlankOrMark(piece)
-  const parts = drawn.flatMap((piece, index) => {
-    // Marks are drawn before their letter.
-    const { left } = drawn.slice(index).find((it) => !isMark(it)) ?? piece
-    return isMark(piece) ? { ...piece, left, width: 0 } : cutAtSigns(piece, findSigns(piece))
-  })
-  return sortBy(parts, 'left').flatMap((piece, index, sorted) => {
-    const last = sorted[index - 1] ?? piece
-    const left = last.left + last.width
-    const width = piece.left - left
-    return width > piece.height * MIN_BLANK ? [{ ...piece, text: ' ', left, width }, piece] : piece
-  })
-}
-
-const SPECIAL_SIGN = /^[\p{S}\p{No}]+$/u
-
-/** Of such signs between the words of other scripts, the library leaves a blank of their width. */
-function fillBlanks<Piece extends LinePiece>(line: Piece[]): Piece[] {
-  const signs = new Map(
-    line.flatMap((blank, index) => {
-      const isInBlank = (it: Piece) => SPECIAL_SIGN.test(it.text) && isWithin(it, blank)
-      const sign = blank.text.trim() ? undefined : line.slice(index + 2).find(isInBlank)
-      return sign ? [[blank, sign]] : []
-    }),
-  )
-  const moved = new Set(signs.values())
-  return line.flatMap((piece, index) => {
-    const sign = signs.get(piece)
-    if (!sign) {
-      const isBlankBeside = !piece.text.trim() && moved.has(line[index - 1]!)
-      return moved.has(piece) || isBlankBeside ? [] : piece
-    }
-    const before = { ...piece, width: sign.left - piece.left }
-    const left = sign.left + sign.width
-    const after = { ...piece, left, width: piece.left + piece.width - left }
-    const isBlank = ({ width, height }: Piece) => width > height * MIN_BLANK
-    return [before, sign, after].filter((it) => it === sign || isBlank(it))
-  })
 }
 
 /** Some programs make letters bold by drawing them several times, hardly apart. */
@@ -323,7 +194,7 @@ function findDirections<Piece extends LinePiece>(lines: Piece[][], pageText: str
 
 export function readPdfLines(lines: LinePiece[][], pageText: string): string[] {
   const directions = findDirections(
-    lines.map((line) => addBlanks(raiseNumbers(joinAccents(joinDrawings(dropRepeated(line)))))),
+    lines.map((line) => addBlanks(raiseNumbers(joinAccents(placeSigns(dropRepeated(line)))))),
     pageText,
   )
   const read = (turnBracket: (character: string) => string) =>
@@ -340,7 +211,7 @@ export function addRtlBlanks<Piece extends LinePiece>(line: Piece[]): Piece[] {
     return line
   }
   let end = Infinity
-  return joinDrawings(line).flatMap((piece, index, line) => {
+  return placeSigns(line).flatMap((piece, index, line) => {
     const last = line[index - 1]
     const width = piece.height * MIN_BLANK
     const left = end - width
@@ -457,8 +328,6 @@ function readLine(
     .join('')
     .replace(LETTER_FORMS, (form) => form.normalize('NFKC').trim())
 }
-
-const joinTexts = (pieces: LinePiece[]): string => pieces.map(({ text }) => text).join('')
 
 /** From the order of reading to that on the page, and back. */
 function turn(text: string, isRtl: boolean, change = (character: string) => character): string {
