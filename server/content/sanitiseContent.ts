@@ -63,6 +63,7 @@ const options: IOptions = {
     th: ['rowspan', 'colspan'],
     td: ['rowspan', 'colspan'],
     ...Object.fromEntries(FORMULA_TAGS.map((tag) => [tag, FORMULA_ATTRIBUTES])),
+    mspace: ['width'],
     '*': ['data-qv-*', 'id'],
   },
   // Charts are kept as such pictures. Anywhere else, what an address holds could run.

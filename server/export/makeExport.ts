@@ -1,7 +1,7 @@
-import { writeOpml } from '../../src/foundations/text/writeOpml'
 import type { Library } from '../library/library'
 import type { ServerContext } from '../serverContext'
 import { filesOf } from './filesOf'
+import { writeFeedList } from './writeFeedList'
 import { type NamedFile, zipFiles } from './zipFiles'
 
 export type ExportPath = '/export.zip' | '/export.json' | '/export-files.zip'
@@ -22,10 +22,8 @@ export async function* makeExport(
 }
 
 async function* withRecords(library: Library, files: AsyncIterable<NamedFile>) {
-  const { rssFeeds, filteredViews } = library.state
   yield { name: 'ombrel-export.json', pieces: writeRecords(library) }
-  // For other feed readers.
-  yield { name: 'feeds.opml', pieces: [Buffer.from(writeOpml(rssFeeds ?? {}, filteredViews))] }
+  yield { name: 'feeds.opml', pieces: [Buffer.from(writeFeedList(library.state))] }
   yield* files
 }
 

@@ -1,4 +1,4 @@
-import { afterAll, expect, test, vi } from 'vitest'
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
 import type { Content } from '../library/documentTypes'
 import type { PatchOperation } from '../library/patchJson'
 import { provideTestServer, TestClient } from '../testClient'
@@ -335,6 +335,29 @@ test('a feed that changes all its links brings no second copies, but what is new
   }
 })
 
+test.each<[string, (item: string) => string]>([
+  ['days without a time', (it) => it.replace('09:17:33', '00:00:00')],
+  ['times without seconds', (it) => it.replace('17:33', '17:00')],
+  ['times of another zone', (it) => it.replace('09:17', '19:17')],
+  ['typographic signs', (it) => it.replace("'", '’')],
+])(
+  'a relaunched site with new links, new ids and %s brings only what is new',
+  async (name, write) => {
+    const look = await subscribe(`relaunched-${name.replaceAll(' ', '-')}`)
+    const post = (title: string, id: string) => {
+      const day = title.charCodeAt(0) - 90
+      return item(`${title}'s`, { link: `/${id}`, id, day }).replace('09:00:00', '09:17:33')
+    }
+    const publish = (titles: string) =>
+      look(...[...titles].map((title) => write(post(title, `${name}/${title}`))))
+    await look(...[...'dcba'].map((title) => post(title, title)))
+    const count = async (titles: string) =>
+      (await publish(titles)).match(/[a-z](?=['’])/g)?.join('')
+    expect(await count('edcba')).toBe('abcde')
+    expect(await count('fedcba')).toBe('abcdef')
+  },
+)
+
 test.each<[string, string[][], string]>([
   [
     'the link of the last one',
@@ -436,6 +459,27 @@ test.each<[string, string[][], string]>([
     'abbbc',
   ],
   [
+    'the title of an hour ago, as have all others',
+    [9, 10, 11].map((hour) =>
+      [...'abc'].map((title) => {
+        const id = `${title}-${hour}`
+        return item(title, { link: `/${id}`, id }).replace('09:00', `${hour}:00`.padStart(5, '0'))
+      }),
+    ),
+    'aaabbbccc',
+  ],
+  [
+    'the title of yesterday and a day to come, as have forecasts',
+    [0, 1, 2].map((today) =>
+      [...'abcd'].map((title, index) => {
+        const id = `${title}-${today}`
+        const date = new Date(Date.now() + (today + index) * 86_400_000).toUTCString()
+        return item(title, { link: `/${id}`, id }).replace('6 Jan 2025 09:00:00 GMT', date)
+      }),
+    ),
+    'aaabbbcccddd',
+  ],
+  [
     'the year that has just ended',
     ['abcde', 'fabcde', 'gfabcde'].map((titles) =>
       [...titles].map((title) => item(title).replace('2025', title > 'e' ? '2024' : '2025')),
@@ -474,6 +518,21 @@ test.each<[string, string[][], string]>([
     found = await look(...items)
   }
   expect(found).toBe(titles)
+})
+
+test("today's issue of a daily column comes although its site has been relaunched, if need be with those before", async () => {
+  const look = await subscribe('column')
+  const list = (posts: string, hour: string, id = '') =>
+    posts
+      .split(' ')
+      .map((it) =>
+        item(it[1]!, { day: Number(it[0]), id: id + it, link: `/column/${id}${it}` }).replace(
+          '09',
+          hour,
+        ),
+      )
+  expect(await look(...list('8d 8c 7d 6b 5a 4e', '09'))).toBe('abcdd')
+  expect(await look(...list('9d 8c 7d 6b 5a 4e', '10', 'new'))).toBe('abcdddd')
 })
 
 test('a subscription from before seen posts were noted goes on from the day of its last look', async () => {
@@ -747,6 +806,12 @@ test('the server looks at the feeds by itself, but only for those who still use 
   pages['/watched.xml'] = rss(2)
   await vi.waitFor(async () => expect(await titlesOf(clients[1]!)).toHaveLength(2))
   expect(await titlesOf(clients[0]!)).toEqual([])
+
+  // Also through a long journey or illness.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 150 * 86_400_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  pages['/watched.xml'] = rss(3)
+  await vi.waitFor(async () => expect(await titlesOf(clients[1]!)).toHaveLength(3))
 })
 
 test.each([

@@ -1,5 +1,5 @@
 import { setTimeout } from 'node:timers/promises'
-import { groupBy, pick, sortBy } from 'lodash-es'
+import { difference, groupBy, map, pick, sortBy } from 'lodash-es'
 import { identifyFeed } from '../../src/foundations/text/identifyFeed'
 import { listAddresses } from '../../src/foundations/text/identifyPage'
 import { parseFragment } from '../content/contentDom'
@@ -17,6 +17,7 @@ import type { ServerContext } from '../serverContext'
 import { toLine } from './feedTexts'
 import { addAddresses, joinSubscriptions } from './joinSubscriptions'
 import { listCorrected } from './listCorrected'
+import { listRelaunched, listSeenTitles } from './listRelaunched'
 import { keysOf, listUnseenPosts } from './listUnseenPosts'
 import { isPhoto } from './missingPictures'
 import { type Feed, type FeedPost, identityOf, markAddress, markOf } from './parseFeedText'
@@ -55,11 +56,13 @@ export async function importPosts(
   // Later, a page in the feed's place may be a network's sign-in, or the home page with the site's main feed.
   const found = isFirstLook ? await findFeed(subscription.url) : undefined
   const feed = found ?? (await readFeed(subscription.url))
-  const unseen = listUnseenPosts(
+  const unknown = listUnseenPosts(
     feed.posts,
     dateOf,
-    hasNotedIds ? undefined : listSeenTitles(library, feedId),
+    hasNotedIds ? undefined : new Set(map(listSeenTitles(library, feedId), 'title')),
   )
+  const relaunched = listRelaunched(library, feedId, feed.posts, unknown)
+  const unseen = difference(unknown, relaunched)
   const isStrange = ({ published }: FeedPost) => published < (subscription.last_updated ?? 0)
   if (
     found?.isNamedBySite &&
@@ -78,7 +81,7 @@ export async function importPosts(
     feedId,
     feed.posts.filter((post) => !unseen.includes(post)),
   )
-  if (!isFirstLook && unseen.length + corrected.length === 0 && !feed.movedTo) {
+  if (!isFirstLook && unknown.length + corrected.length === 0 && !feed.movedTo) {
     return
   }
   const newPosts = listNewPosts(feed.posts, unseen, library, feedId, count)
@@ -93,7 +96,7 @@ export async function importPosts(
         note(post.id, dateOf(keysOf(post).link) ?? post.published)
       }
     }
-    for (const post of unseen) {
+    for (const post of unknown) {
       for (const key of Object.values(keysOf(post))) {
         note(key, post.published)
       }
@@ -155,13 +158,6 @@ function joinTwin(library: Library, feedId: string, address: string): boolean {
   }
   return isJoining
 }
-
-const listSeenTitles = ({ seenPosts }: Library, feedId: string) =>
-  new Set(
-    [...seenPosts.keys()]
-      .filter((key) => key.startsWith(`${feedId} `))
-      .map((key) => key.replace(/^\S+ -?\d+ /, '')),
-  )
 
 /** The newest of a first look, then all but older posts that have moved up where others were taken out. */
 function listNewPosts(

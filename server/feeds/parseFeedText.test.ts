@@ -351,6 +351,11 @@ test.each<[string, string, Partial<FeedPost>]>([
     { published: Date.UTC(2020, 0, 2) },
   ],
   [
+    'the year 1 in numbers for a date',
+    rss('<title>A</title><pubDate>1/1/0001 12:00:00 AM</pubDate><dc:date>2020-01-02</dc:date>'),
+    { published: Date.UTC(2020, 0, 2) },
+  ],
+  [
     'a photo and no text',
     rss(`<link>/1</link><description/>${photo('/a.png', 'Rain &amp; sea')}`),
     {

@@ -28,7 +28,7 @@ import { shorten } from '../saving/shorten'
 import { shortenInnerLinks } from '../saving/shortenInnerLinks'
 import { showLateParts } from '../saving/showLateParts'
 import { isCounter, showLatePictures } from '../saving/showLatePictures'
-import { IN_UTC, startOfDay } from '../saving/startOfDay'
+import { IN_UTC, isDate, startOfDay } from '../saving/startOfDay'
 import { tidyLinkCards } from '../saving/tidyLinkCards'
 import { takeDaysFromAddresses } from './daysInAddresses'
 import { describeFeed, type Entry } from './describeFeed'
@@ -71,13 +71,8 @@ export interface FeedPost {
 /** Apps store no longer addresses. */
 const LONGEST_ADDRESS = 1000
 const LONGEST_BORROWED_TITLE = 80
-/**
- * Programs write the year 1 or the first second of 1970 for "no date", and a post of a mistyped year would stay the
- * newest.
- */
-const EARLIEST_DATE = Date.UTC(1000, 0)
 const DAY = 86_400_000
-/** Less than a year: whoever mistypes that names today. */
+/** A post of a mistyped year would stay the newest. Less than a year: whoever mistypes that names today. */
 const FURTHEST = 330 * DAY
 const DAY_FIRST = /^\s*(\d\d?)[./-](\d\d?)[./-](\d{4})/
 const YEAR_FIRST = '$3/$2/$1'
@@ -155,7 +150,8 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
         .map(putYearFirst)
         .find((it) => {
           const time = parseDate(it)
-          return time && time > EARLIEST_DATE && time < now + FURTHEST
+          // Programs also write the first second of 1970 for "no date".
+          return time && isDate(it, time) && time < now + FURTHEST
         })
       const published = date === undefined ? now : parseDate(date)
       const post = {
@@ -247,13 +243,8 @@ function isDayFirst(dates: string[]): boolean {
 }
 
 /** The day is still right where the name of the time zone is unknown. */
-function parseDate(text: string): number {
-  // JavaScript would take the year 0001 for 2001.
-  if (/(^|[\s,])\d\d?[\s-]+[a-z]+[\s-]+0\d{3}\b/i.test(text)) {
-    return Number.NaN
-  }
-  return Date.parse(text) || Date.parse(text.replace(/\s[A-Z]{1,5}$/, ''))
-}
+const parseDate = (text: string): number =>
+  Date.parse(text) || Date.parse(text.replace(/\s[A-Z]{1,5}$/, ''))
 
 /** Apps show a post far from its site, where short addresses lead nowhere, and without frames. */
 function prepareForApps(html: string, base: string, headline: string): string {

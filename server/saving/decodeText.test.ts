@@ -61,3 +61,54 @@ test.each(['utf-8', 'iso-8859-1'])(
 test('UTF-8 that is sent as such is read so, whatever an older declaration says', () => {
   expect(decodeText(Buffer.from('<meta charset="windows-1251">Море'), 'utf-8')).toMatch(/Море$/)
 })
+
+const WESTERN_TITLES = [
+  ['Après le thé, où aller ?', 'Un monde créé à la main', 'Le cœur, la mère et le goût des pêches'],
+  ['¿Y ahora qué? El niño y la cigüeña', 'El 1º de mayo en León', 'Más allá del corazón'],
+  ['Corações e limões: as estações', 'João põe a mesa', 'O avô e a avó não estão'],
+  ['Perché la città è così', 'Più virtù, meno caffè', 'Lunedì si farà'],
+  ['Rødgrød med fløde på Ærø', 'Søen, øen og åen', 'Næste år på højskole'],
+  ['Hyvää päivää', 'Yötön yö ja sää', 'Älä jää tänne'],
+  ['Õhtusöök köögis', 'Jäääär ja öö', 'Võõras mõte, kõik sõbrad'],
+  ['Þá var það búið', 'Ævintýri þjóðarinnar á Íslandi', 'Lýðveldið og sýslumaðurinn'],
+  ['Größe in Köln', 'Smörgåsbord på ön', 'L’època dels àvis'],
+  ['Søren, Zoë & François in São Tomé', 'Võ Nguyên Giáp', 'Curriculum vitæ of Žižek, 30 m³'],
+]
+
+test.each([
+  // The least that tells.
+  ['windows-1250', ['Žluťoučký kůň']],
+  ['windows-1250', ['Příběh o ztraceném městě', 'Jak se učí děti číst', 'Nejlepší knihy roku']],
+  [
+    'windows-1250',
+    ['Jak ugotować żurek na święta', 'Łódź i okolice', 'Książki, które zmieniły świat'],
+  ],
+  [
+    'windows-1250',
+    ['A legjobb könyvek az idén', 'Miért fontos az időjárás?', 'Gyönyörű őszi képek'],
+  ],
+  ['windows-1251', ['Лучшие книги года', 'Живая вода и мёртвая', 'Як навчити дітей читати']],
+  [
+    'windows-1253',
+    ['Τα καλύτερα βιβλία της χρονιάς', 'Συνταγές για το Πάσχα', 'Ιστορίες από τη θάλασσα'],
+  ],
+  ['windows-1254', ['Yazın okunacak beş kitap', 'Güneş ve barış', 'Kış için sıcak çorbalar']],
+  ['windows-1255', ['הספרים הטובים של השנה', 'מתכונים לחג', 'איך לומדים לקרוא']],
+  [
+    'windows-1256',
+    ['أفضل الكتب لهذا العام', 'وصفات من المطبخ العربي', 'كيف يتعلم الأطفال القراءة'],
+  ],
+  ...WESTERN_TITLES.flat().map((title): [string, string[]] => ['windows-1252', [title]]),
+  ...WESTERN_TITLES.map((titles): [string, string[]] => ['windows-1252', titles]),
+  ['windows-1252', WESTERN_TITLES.flat()],
+])('a list in %s keeps its letters: %s', (encoding, titles) => {
+  const letters = new TextDecoder(encoding)
+  const byteOf = new Map(
+    Array.from({ length: 256 }, (_, byte) => [
+      letters.decode(Uint8Array.of(byte), { stream: true }),
+      byte,
+    ]),
+  )
+  const text = ['title;url', ...titles.map((title) => `${title};https://a.example/`)].join('\n')
+  expect(decodeText(Buffer.from(Array.from(text, (letter) => byteOf.get(letter)!)))).toBe(text)
+})

@@ -43,7 +43,39 @@ const FREQUENT_LETTERS = {
   'euc-kr': '이다는에의을가고하지은를도로한기서어자사나리',
   'windows-1251': RUSSIAN,
   'koi8-r': RUSSIAN,
+  'windows-1253': 'ατιυοηάέήί',
+  'windows-1255': 'יוהלרתש',
+  'windows-1256': 'اليونمر',
 }
+
+/**
+ * Where windows-1252 has other letters or marks, and signs of a word that has them: read as windows-1252, it would look
+ * like no Western one.
+ */
+const SIMILAR_ENCODINGS = [
+  {
+    encoding: 'windows-1250',
+    letters: 'ăąćčďđęěĺľłńňőŕřśşťţůűźż',
+    signs: [
+      // Marks like "³" within a word.
+      '\\p{L}[ąłľşťźż]\\p{L}',
+      // Portuguese has "õ" only before "e", and Estonian has no acute accents.
+      '\\p{L}{2}[dlrtvz]ő(?!\\p{L})|ő(?!e)\\p{L}*[áéíóú]|[áéíóú]\\p{L}*ő(?!e)',
+      'ače|ăr|ăt|ăţ|cję|čas|čen|čit|čov|dně|důs|eč|ěk|ěl|ěm|ěn|ěž|ićk|ičk|ięd|juč|lač|lně|moč|ńst|oče|oči|odů',
+      'őbb|pře|při|řá|řej|ří|şi|šč|tęp|ţă|ţie|ući|úč|věd|vů',
+    ],
+  },
+  {
+    encoding: 'windows-1254',
+    letters: 'ğış',
+    // Icelandic has "þ" only where a syllable begins.
+    signs: ['\\p{L}ş(?![aeiouyáéíóúıæörjv])', 'yı|çı'],
+  },
+].map(({ encoding, letters, signs }) => ({
+  encoding,
+  word: new RegExp(`(?<!\\p{L})\\p{L}{0,30}[${letters}]\\p{L}{0,30}`, 'giu'),
+  sign: new RegExp(signs.join('|'), 'iu'),
+}))
 
 const ENOUGH_BYTES = 10_000
 
@@ -52,14 +84,34 @@ function guessEncoding(bytes: Buffer): string {
   // Of what is in ASCII, only the first byte may belong to a letter.
   const others = bytes.toString('latin1').replace(/([\0-\x7f])[\0-\x7f]+/g, '$1 ')
   const sample = Buffer.from(others.slice(0, ENOUGH_BYTES), 'latin1')
-  const shares = Object.entries(FREQUENT_LETTERS).map(([encoding, letters]) => {
-    const text = new TextDecoder(encoding).decode(sample)
-    const count = (pattern: string) => text.match(new RegExp(pattern, 'gu'))?.length ?? 0
-    const found = count(`[${letters}](?<=[^\\P{L}A-Za-z].)`) - count('[^\\P{L}A-Za-z][A-Za-z]')
-    return { encoding, share: found / count('[^\\0-\\x7f]') }
-  })
+  const isLatin = isInLatinLetters(bytes)
+  const shares = Object.entries(FREQUENT_LETTERS)
+    // These have one byte for a letter, as Latin ones do.
+    .filter(([encoding]) => !(isLatin && /^(windows|koi8)/.test(encoding)))
+    .map(([encoding, letters]) => {
+      const text = new TextDecoder(encoding).decode(sample)
+      const count = (pattern: string) => text.match(new RegExp(pattern, 'gu'))?.length ?? 0
+      const found = count(`[${letters}](?<=[^\\P{L}A-Za-z].)`) - count('[^\\P{L}A-Za-z][A-Za-z]')
+      return { encoding, share: found / count('[^\\0-\\x7f]') }
+    })
   const likeliest = shares.reduce((best, it) => (it.share > best.share ? it : best))
-  return likeliest.share > 1 / 12 ? likeliest.encoding : 'windows-1252'
+  return likeliest.share > 1 / 12 ? likeliest.encoding : guessLatinEncoding(bytes)
+}
+
+/** Its words mix accented letters with those of ASCII. Other alphabets have words of three letters without any. */
+function isInLatinLetters(bytes: Buffer): boolean {
+  const groups = bytes.toString('latin1').match(/[a-z]?[\xc0-\xff]+[a-z]?/gi) ?? []
+  const mixed = groups.filter((group) => /[a-z]/i.test(group))
+  const others = groups.filter((group) => /^[\xc0-\xff]{3,}$/.test(group))
+  return mixed.length >= others.length
+}
+
+function guessLatinEncoding(bytes: Buffer): string {
+  const found = SIMILAR_ENCODINGS.find(({ encoding, word, sign }) => {
+    const words = new TextDecoder(encoding).decode(bytes).match(word) ?? []
+    return words.filter((it) => sign.test(it)).length > words.length / 12
+  })
+  return found?.encoding ?? 'windows-1252'
 }
 
 /** Scripts and style sheets of a page have encodings of their own, and a comment may hold an older one. */

@@ -1,5 +1,7 @@
 import { difference, intersection } from 'lodash-es'
+import { parseFragment } from '../content/contentDom'
 import type { Article } from './extractArticle'
+import { getLetters } from './findHeadline'
 import { getKeptWords, listPictures } from './getKeptShare'
 import { isNotice } from './isNotice'
 import { isSameBesideStories } from './isSameBesideStories'
@@ -13,6 +15,11 @@ const FEWEST_WORDS_OF_OTHER_PAGE = 60
 const LONGEST_MENU = 200
 const LEAST_OF_ARTICLE = 1 / 3
 
+interface SavedText extends Pick<Article, 'html' | 'title' | 'wordCount'> {
+  /** The words of its highlights. */
+  marks?: string[]
+}
+
 /**
  * What a page says when it is read again, beside the text that was saved from it:
  *
@@ -25,7 +32,7 @@ const LEAST_OF_ARTICLE = 1 / 3
  */
 export function findChange(
   now: Article,
-  { html: before, title, wordCount }: Pick<Article, 'html' | 'title' | 'wordCount'>,
+  { html: before, title, wordCount, marks = [] }: SavedText,
 ): 'grown' | 'another' | 'same' {
   const [pictures, earlier] = [now.html, before].map(listPictures)
   const saysMore = getKeptWords(before, now.html) < 1
@@ -35,8 +42,11 @@ export function findChange(
     (saysMore && pictures!.length >= earlier!.length)
   // Where nothing else has changed, the numbers may be what the page was saved for.
   const isWhole = hasPictures && getKeptWords(now.html, before, { isExact: !saysMore }) === 1
-  if (isWhole || isSameBesideStories(now.html, before)) {
+  if (isWhole) {
     return 'grown'
+  }
+  if (isSameBesideStories(now.html, before)) {
+    return hasLostMark(now.html, before, marks) ? 'another' : 'grown'
   }
   const fewestWords = Math.max(
     FEWEST_WORDS_OF_TEXT,
@@ -46,6 +56,14 @@ export function findChange(
   const isText = !now.isCut && now.wordCount >= fewestWords && !isNotice(now)
   const shareOfKnown = getKeptWords(before, now.html, { isExact: true })
   return isText && shareOfKnown < MOST_KNOWN_OF_OTHER_TEXT ? 'another' : 'same'
+}
+
+/** The dates of a club are linked, too, and somebody may have marked one. */
+function hasLostMark(now: string, before: string, marks: string[]): boolean {
+  const [letters, earlier] = [now, before].map((it) => getLetters(parseFragment(it).textContent))
+  return marks
+    .flatMap((it) => it.split('\n').map(getLetters))
+    .some((line) => earlier!.includes(line) && !letters!.includes(line))
 }
 
 /** Next week's menu may name its week. */

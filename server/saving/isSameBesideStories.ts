@@ -21,7 +21,6 @@ export function isSameBesideStories(html: string, earlier: string): boolean {
     before.includes(MARK) &&
     countLetters(article) > countLetters(earlier) * LEAST_OF_ARTICLE &&
     getKeptWords(now, before) === 1 &&
-    getKeptWords(before, now) === 1 &&
     difference(listPictures(article), listPictures(html)).length === 0
   )
 }

@@ -284,13 +284,19 @@ test('a page that is saved again while its site has no answer has its new text o
     Object.values((await client.pull()).documents).filter(({ url }) =>
       url?.includes('menu-of-week'),
     )
+  const { id } = (await find())[0]!
+  await client.push([{ op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' }])
   let [isDown, day] = [true, 'Friday']
   answer = (_, response) => {
     response.writeHead(isDown ? 503 : 200).end(write(day))
     isDown = false
   }
   await save('/menu-of-week')
-  await vi.waitFor(async () => expect(await find()).toHaveLength(2))
+  await vi.waitFor(() => expect(isDown).toBe(false))
+  await save('/menu-of-week')
+  await vi.waitFor(async () =>
+    expect((await find()).map((it) => it.triage_status).sort()).toEqual(['archive', 'new']),
+  )
   // Once, for who presses again or has a second device.
   isDown = true
   day = 'Sunday'
@@ -569,6 +575,15 @@ test('a page with another text when it is saved again becomes a document of its 
       1,
       writeStories('A mill has burnt down'),
     ],
+    [
+      '/more-of-it',
+      (_, response) =>
+        response.end(
+          writeStories('The ferry is late again').replace('<h2>', '<p>It is shut by now.</p><h2>'),
+        ),
+      1,
+      writeStories('A mill has burnt down'),
+    ],
     ['/day', (_, response) => response.end(write('Friday').replace('Canteen', 'Fish')), 2],
     [
       '/closed',
@@ -647,6 +662,52 @@ test('a page with another text when it is saved again becomes a document of its 
     const locations = documents.map((it) => it.triage_status).sort()
     expect([path, locations]).toEqual([path, count === 2 ? ['archive', 'new'] : ['new']])
   }
+})
+
+test('what somebody has marked among the linked dates of a page stays when others have come', async () => {
+  const client = new TestClient(host.server)
+  const write = (place: string) =>
+    `<h1>Rowers</h1><p>${'We row on the river in any weather. '.repeat(20)}</p><h2>Next dates</h2>${[
+      1, 2,
+    ]
+      .map((it) => `<p><a href="/${place}${it}">Evening row to the ${place}, group ${it}</a></p>`)
+      .join('')}`
+  const url = `${site.address}/rowers`
+  for (const [index, place] of ['bridge', 'mill', 'lock'].entries()) {
+    answer = (_, response) => response.end(write(place))
+    const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
+    await host.server.controls.finishJobs()
+    const { documents } = await client.pull()
+    expect(Object.values(documents).filter((it) => it.url === url)).toHaveLength(index > 1 ? 2 : 1)
+    if (index === 1) {
+      const mark = { category: 'highlight', parent: id, content: 'to the mill, group 1' }
+      await client.push([
+        { op: 'add', path: '/documents/m', value: { id: 'm', saved_at: 1, ...mark } },
+      ])
+    }
+  }
+})
+
+test('a page that is saved again has the pictures of its renewed site, once the old ones are gone', async () => {
+  const client = new TestClient(host.server)
+  const url = `${site.address}/instruction`
+  const saveWith = async (folder: string, isOldGone: boolean) => {
+    answer = (request, response) => {
+      const isGone = isOldGone && request.url === '/old/box.png'
+      response.writeHead(isGone ? 404 : 200)
+      response.end(`<p>Put the lid on the box. It clicks.</p><img src="/${folder}/box.png">`)
+    }
+    const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
+    await host.server.controls.finishJobs()
+    const { parsed_doc_id } = (await client.pull()).documents[id]!
+    const { data } = await client.get<{ data: { html: string }[] }>(
+      `/ombrel/api/documents/content?filter%5Bid%5D=${parsed_doc_id}`,
+    )
+    return /(\w+)\/box.png/.exec(data[0]!.html)![1]
+  }
+  expect(await saveWith('old', false)).toBe('old')
+  expect(await saveWith('new', false)).toBe('old')
+  expect(await saveWith('new', true)).toBe('new')
 })
 
 test('a page that only scripts fill has its name, and its text after another try', async () => {

@@ -1,4 +1,4 @@
-import { merge, omit, pickBy, uniq, without } from 'lodash-es'
+import { map, merge, omit, pickBy, uniq, without } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import { type KnownFeed, rememberFeed } from '../feeds/knownFeeds'
 import type { Category, Content, Document } from '../library/documentTypes'
@@ -13,6 +13,7 @@ import { findChange } from './findChange'
 import { getLetters } from './findHeadline'
 import { hasFoundPage, isInPlaceOf } from './hasFoundPage'
 import { importFile } from './importFile'
+import { leaveOutGonePictures } from './leaveOutGonePictures'
 import { moveHighlights, moveReader } from './moveHighlights'
 import { readArticle } from './readArticle'
 import { isWorthAnotherTry, readInTurn, type Turn } from './readInTurn'
@@ -357,11 +358,21 @@ export async function renewPage(
   if (content?.status !== 'success') {
     return undefined
   }
-  const saved = { html: content.html, title, wordCount: document?.word_count ?? 0 }
+  const highlights = library.allDocuments().filter(({ parent }) => parent === documentId)
+  const compareWith = (html: string) =>
+    findChange(article, {
+      html,
+      title,
+      wordCount: document?.word_count ?? 0,
+      marks: map(highlights, 'content').filter((it) => typeof it === 'string'),
+    })
   const isElsewhere = [address, url].every((it) =>
     isInPlaceOf(it, { address: file.url, title: article.title }, title),
   )
-  const change = isElsewhere ? 'same' : findChange(article, saved)
+  let change = isElsewhere ? 'same' : compareWith(content.html)
+  if (change === 'same' && !isElsewhere) {
+    change = compareWith(await leaveOutGonePictures(content.html, article.html))
+  }
   if (change === 'grown') {
     takeText(library, documentId, article)
     // Lists bring the titles that somebody has given.

@@ -38,6 +38,8 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
       }
     })
   }
+  /** For a site that had no answer. Whoever saves the page once more meanwhile goes on with the same. */
+  const waiting = new Map<string, { before: Document; timer: NodeJS.Timeout }>()
   const renew = (
     library: Library,
     saved: Document,
@@ -45,10 +47,15 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
     [pause, ...others] = [...server.retryPauses, ...server.longPauses],
   ) =>
     readInBackground(library, url, async () => {
-      const failure = await saveIfChanged(server, library, saved, url)
+      const link = `${library.accountId} ${url}`
+      const { before = saved, timer } = waiting.get(link) ?? {}
+      clearTimeout(timer)
+      waiting.delete(link)
+      const failure = await saveIfChanged(server, library, before, url)
       if (failure && pause !== undefined) {
-        const askAgain = () => renew(library, saved, url, others)
-        setTimeout(askAgain, Math.max(pause, failure.pauseMs)).unref()
+        const askAgain = () => renew(library, before, url, others)
+        const timer = setTimeout(askAgain, Math.max(pause, failure.pauseMs)).unref()
+        waiting.set(link, { before, timer })
       }
     })
 

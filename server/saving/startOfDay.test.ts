@@ -37,8 +37,27 @@ test('a book that names only its year is of its first day', () => {
   expect(startOfDay('2011')).toBe(Date.UTC(2011, 0, 1))
 })
 
-test('what names no day has none', () => {
-  expect(startOfDay('yesterday')).toBeNull()
+test.each([
+  'yesterday',
+  '0001-01-01',
+  '0001-01-01T00:00:00+00:00',
+  '-0001-11-30T00:00:00+00:00',
+  '1/1/0001 12:00:00 AM',
+  '01.01.0001',
+  'Mon, 01 Jan 0001 00:00:00 +0000',
+])('%s names no day', (written) => {
+  expect(startOfDay(written)).toBeNull()
+})
+
+test.each([
+  ['1400-05-01', Date.UTC(1400, 4)],
+  ['1 May 1400', Date.UTC(1400, 4)],
+  ['1000', Date.UTC(1000, 0)],
+  ['1970', 0],
+  ['Tue, 05 Mar 24 23:30:00 -0500', Date.UTC(2024, 2, 5)],
+  ['Tue Mar 05 2024 23:30:00 GMT-0500 (EST)', Date.UTC(2024, 2, 5)],
+])('%s names one', (written, day) => {
+  expect(startOfDay(written)).toBe(day)
 })
 
 test.each([

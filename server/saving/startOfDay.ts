@@ -10,6 +10,14 @@ export const IN_UTC = /:\d\d(?:\.\d+)?\s*(?:Z|GMT|UTC?|[+-]00:?00)\s*$/i
 const IN_OWN_ZONE = /:\d\d(?:\.\d+)?[+-](?!00:?00)\d\d:?\d\d$/
 const MINUTE = 60_000
 
+const EARLIEST_DATE = Date.UTC(1000, 0)
+/** The year stands before the time and the zone. */
+const EARLY_YEAR = /^(?:(?!\d{4})[^:])*0\d{3}(?!\d)/
+
+/** Programs write the year 1 for "no date", and JavaScript may read that as 2001. */
+export const isDate = (written: string, time: number): boolean =>
+  time >= EARLIEST_DATE && !EARLY_YEAR.test(written)
+
 /** Many programs write a moment in UTC for others, and in their own zone, as its page shows it, beside the text. */
 export function preferOwnZone(date: string, shownDates: string[]): string {
   const minuteOf = (it: string) => Math.floor(Date.parse(it) / MINUTE)
@@ -41,5 +49,5 @@ export function startOfDay(date: string, locale = 'en-US'): number | null {
   const time = isoDay
     ? Date.parse(isoDay)
     : Date.UTC(day.getFullYear(), day.getMonth(), day.getDate())
-  return Number.isNaN(time) ? null : time
+  return isDate(written, time) ? time : null
 }

@@ -28,11 +28,12 @@ const TIMES = [
   'created',
   'created_at',
   'date added',
+  'saved date',
   'creation date',
   'date',
   'last interaction date',
 ]
-const TAGS = ['tags', 'manual tags']
+const TAGS = ['tags', 'manual tags', 'document tags']
 /** As some write where there are none. */
 const NO_TAGS = new Set(['', 'no_tag', 'Unsorted'])
 /** People's own, and what they have marked. */
@@ -59,6 +60,11 @@ const SIGNS: { column: string; cell: string; isDone: boolean }[] = [
   { column: 'state', cell: 'read', isDone: true },
   { column: 'state', cell: 'unread', isDone: false },
   { column: 'in queue', cell: 'false', isDone: true },
+  { column: 'location', cell: 'archive', isDone: true },
+  { column: 'location', cell: 'new', isDone: false },
+  { column: 'location', cell: 'later', isDone: false },
+  { column: 'location', cell: 'shortlist', isDone: false },
+  { column: 'location', cell: 'feed', isDone: false },
 ]
 
 /** The list that the service exports, and those of others with such columns. */
@@ -96,9 +102,14 @@ const readCells = (row: Row, names: string[]): string[] =>
 const hasSign = (row: Row, { column, cell }: (typeof SIGNS)[number]): boolean =>
   row.get(column)?.trim().toLowerCase() === cell
 
+/** Without its beginning, as people type it. */
+const BARE_ADDRESS = /^([\p{L}\p{M}\w-]+\.)+\p{L}[\p{L}\p{M}\d-]+(:\d+)?([/?#]\S*)?$/u
+
 function readPage(row: Row, isDayFirst: boolean): ImportedPage | undefined {
   const [address = ''] = readCells(row, ADDRESSES)
-  const url = readWebAddress(address) ?? address.match(/^instapaper-private:.+/)?.[0]
+  const url =
+    readWebAddress(BARE_ADDRESS.test(address) ? `https://${address}` : address) ??
+    address.match(/^instapaper-private:.+/)?.[0]
   if (!url) {
     return undefined
   }
@@ -109,9 +120,9 @@ function readPage(row: Row, isDayFirst: boolean): ImportedPage | undefined {
   return {
     url,
     // Some write the address where they have no title.
-    title: !/\s/.test(title) && readWebAddress(title) ? url : title || url,
+    title: title === address || (!/\s/.test(title) && readWebAddress(title)) ? url : title || url,
     location: isDone || readCells(row, PLACES).some(isArchive) ? 'archive' : 'later',
-    ...(savedAt > 0 && { savedAt }),
+    ...(savedAt && { savedAt }),
     tags: readTags(row),
     notes: readCells(row, WORDS).map(toPlainText).join('\n\n'),
   }
@@ -125,13 +136,22 @@ const toPlainText = (words: string): string =>
     ? parseFragment(words.replace(/<\/(p|div|h\d|li)>|<br\b/g, '\n$&')).textContent!.trim()
     : words
 
-const LATEST_SECOND = 1e11
+const DAY_MS = 86_400_000
+const EARLIEST = Date.UTC(1990, 0)
 
-/** In seconds, in thousandths of them, or written as a date. With dots, the day comes first. */
-function readTime(time: string): number {
-  const date = time.replace(/^(\d\d?)\. ?(\d\d?)\. ?(?=\d)/, '$2/$1/')
-  const count = /^\d+(\.\d+)?$/.test(date) ? Number(date) : Date.parse(date) || 0
-  return count < LATEST_SECOND ? count * 1000 : count
+/**
+ * Written as a date, or counted in seconds or parts of them, or in the days of a spreadsheet: only one of these is a
+ * time at which a page can have been saved. With dots, the day comes first.
+ */
+function readTime(time: string): number | undefined {
+  const date = time
+    .replace(/^(\d\d?)\. ?(\d\d?)\. ?(?=\d)/, '$2/$1/')
+    .replace(/^(\d{4})(\d\d)(\d\d)$/, '$1-$2-$3')
+  const count = Number(date)
+  const readings = /^\d+(\.\d+)?$/.test(date)
+    ? [count * 1000, count, count / 1e3, count / 1e6, (count - 25_569) * DAY_MS]
+    : [Date.parse(date)]
+  return readings.map(Math.round).find((it) => it >= EARLIEST && it < Date.now() + DAY_MS)
 }
 
 /** People's own folders become tags, too. The others say only how far they are with a page. */
@@ -143,6 +163,7 @@ function readTags(row: Row): string[] {
     .split(/[,;|]/)
   return [...folders, ...names]
     .map((name) => name.replace(/["“”[\]\\]/g, '').trim()) // apps refuse these in a tag
+    .map((name) => name.replace(/^'(.+)'$/, '$1'))
     .filter((name) => !NO_TAGS.has(name))
 }
 
@@ -152,9 +173,9 @@ function readTags(row: Row): string[] {
  */
 function parseCsv(text: string): string[][] {
   const rows: string[][] = [[]]
-  const [, comma = ','] = /^[\uFEFF"\w ]*([;\t])/.exec(text) ?? []
+  const [, comma = ','] = /^[^,;\t\r\n]*([;\t])/.exec(text) ?? []
   const field = new RegExp(
-    `(?: *"((?:[^"]|"")*)" *|((?! *")[^${comma}\\r\\n]*))(${comma}|\\r?\\n|$)`,
+    `(?: *"((?:[^"]|"")*)" *|((?! *")[^${comma}\\r\\n]*))(${comma}|\\r\\n?|\\n|$)`,
     'g',
   )
   for (const [, quoted, plain, end] of text.replace(/^\uFEFF/, '').matchAll(field)) {

@@ -380,6 +380,9 @@ test.each([
   'URL;Title;Folder;Timestamp;Tags\r\nhttp://a.example;;Archive;2011-03-13T07:06:40Z;"sea,salt"',
   'Link,Read,In Queue,Last Interaction Date,Tags\nhttp://a.example,True,False,2011-03-13T07:06:40Z,"sea,salt"',
   'url,state,date,created,tags\nhttp://a.example,read,2020-01-01,2011-03-13T07:06:40Z,"sea,salt"',
+  `Document tags,URL,Saved date,Location\n"['sea', 'salt']",http://a.example,2011-03-13 07:06:40+00:00,archive`,
+  'URL,Folder,Timestamp,Tags\rhttp://a.example,Archive,1300000000,"sea,salt"\r',
+  'Título;URL;Folder;Timestamp;Tags\n;http://a.example;Archive;1300000000;"sea,salt"',
 ])('lists of other programs and of spreadsheets keep their days and places', (list) => {
   expect(readInstapaperList(list).pages).toEqual([
     {
@@ -395,10 +398,10 @@ test.each([
 
 test('fields in quotes hold commas, quotes and line ends', () => {
   const list = readInstapaperList(
-    '\uFEFFURL,Title,Selection,Folder,Timestamp\r\nhttps://a.example/, "One, ""two""\nthree",,Unread,5\r\nhttps://b.example/,Five 5" records,,Unread,5\r\nnot a page,x,,,\r\n',
+    '\uFEFFURL,Title,Selection,Folder,Timestamp\r\nhttps://a.example/, "One, ""two""\nthree",,Unread,1300000000\r\nhttps://b.example/,Five 5" records,,Unread,1300000000\r\nnot a page,x,,,\r\n',
   )
   expect(list.leftOut).toEqual(['Lines without the link of a page: 1'])
-  const place = { location: 'later', savedAt: 5000, tags: [], notes: '' }
+  const place = { location: 'later', savedAt: 1_300_000_000_000, tags: [], notes: '' }
   expect(list.pages).toEqual([
     { url: 'https://a.example/', title: 'One, "two"\nthree', ...place },
     { url: 'https://b.example/', title: 'Five 5" records', ...place },
@@ -456,6 +459,49 @@ test.each(['01.03.2021 10:00', '1. 3. 2021', '2021.03.01'])(
     expect(new Date(list.pages[0]!.savedAt!).toDateString()).toBe('Mon Mar 01 2021')
   },
 )
+
+test.each([
+  ['1614556800', '2021-03-01'],
+  ['1614556800000', '2021-03-01'],
+  ['1614556800000000', '2021-03-01'],
+  ['1614556800000000000', '2021-03-01'],
+  ['44256', '2021-03-01'],
+  ['44256.5', '2021-03-01'],
+  ['20210301', '2021-03-01'],
+  ['0', undefined],
+  ['2021', undefined],
+  ['20210301100000', undefined],
+  ['0001-01-01T00:00:00Z', undefined],
+  ['2199-01-01', undefined],
+])('the time %s of a page is read as %s', (time, day) => {
+  const [page] = readInstapaperList(`URL,Created\nhttps://a.example/,${time}`).pages
+  expect(page!.savedAt && new Date(page!.savedAt).toISOString().slice(0, 10)).toBe(day)
+})
+
+test.each([
+  ['www.example.com/a', 'https://www.example.com/a'],
+  ['bücher.example', 'https://xn--bcher-kva.example/'],
+  ['example.com:8080/a?b#c', 'https://example.com:8080/a?b#c'],
+  ['mailto:a@example.com', undefined],
+  ['a@example.com', undefined],
+  ['localhost/a', undefined],
+  ['1984', undefined],
+  ['3.14', undefined],
+  ['example.com and more', undefined],
+])('the link %s of a list leads to %s', (link, url) => {
+  const { pages } = readInstapaperList(`URL,Title\n${link},${link}`)
+  expect(pages.map((page) => [page.url, page.title])).toEqual(url ? [[url, url]] : [])
+})
+
+test.each([
+  ['archive', 'archive', []],
+  ['New', 'later', []],
+  ['feed', 'later', []],
+  ['Lisbon', 'later', ['Columns: Location']],
+])('a page whose location is "%s" comes to: %s', (place, location, leftOut) => {
+  const list = readInstapaperList(`URL,Location\nhttps://a.example/,${place}`)
+  expect(list).toMatchObject({ pages: [{ location }], leftOut })
+})
 
 test.each([
   ['True', 'True', 'later', []],

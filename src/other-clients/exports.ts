@@ -1,8 +1,8 @@
-import { writeOpml } from '#/foundations/text/writeOpml'
+import { writeOpml } from '#/other-clients/writeOpml'
 import { requestServer } from '#/settings/requestServer'
 import { globalState } from '#/store/state/globalState'
 
-export { getFilteredViewsByFeedId } from '#/foundations/text/writeOpml'
+export { getFilteredViewsByFeedId } from '#/other-clients/writeOpml'
 
 /** The library in files: all documents, uploads, and the feeds for other readers. */
 

@@ -71,6 +71,7 @@ export function getDefaultAllowedAttributes(
     th: ['rowspan', 'colspan'],
     td: ['rowspan', 'colspan'],
     ...Object.fromEntries(FORMULA_TAGS.map((tag) => [tag, FORMULA_ATTRIBUTES])),
+    mspace: ['width'],
     '*': onEveryTag,
   }
 }

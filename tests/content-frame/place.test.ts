@@ -247,6 +247,27 @@ test.each([
   },
 )
 
+test.each([
+  ['scrolling', false],
+  ['pages', true],
+])('all of a formula that is longer than a line is in reach in %s', async (_, isPaginatedMode) => {
+  await restyle({ isPaginatedMode })
+  const kinds = ['inline', 'block']
+  const [sum, law] = kinds.map(
+    (kind) =>
+      `<math display="${kind}"><mrow>${list(30, (index) => `<mi>${kind}${index}</mi><mo>+</mo>`)}</mrow></math>`,
+  )
+  await open([{ id: 'a', html: `<p>Start ${sum}.</p>${law}<p>${words(0, 900)}</p>`, nodeCount: 3 }])
+  for (const [index, kind] of kinds.entries()) {
+    const { y, height } = (await host.page.locator('math').nth(index).boundingBox())!
+    for (let drag = 0; drag < 15 && !(await isOnScreen(host.page, `${kind}29`)); drag++) {
+      await finger.scroll({ x: 350, y: y + height / 2 }, { x: 40, y: y + height / 2 })
+    }
+    expect(await isOnScreen(host.page, `${kind}29`)).toBe(true)
+    expect(await isOnScreen(host.page, 'Start')).toBe(true)
+  }
+})
+
 test('in pages, whoever turns them meets all rows of a wide table, also on the way back', async () => {
   await restyle({ isPaginatedMode: true })
   const names = Array.from({ length: 24 }, (_, index) => `Rowers${index}`)

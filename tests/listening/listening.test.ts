@@ -354,6 +354,22 @@ test('a book is read from the page shown, across pages and chapters', async () =
   await phone.seesNo('Player')
 })
 
+test('a touch beside the buttons of a player without its menu only opens that', async () => {
+  await open(BOOK)
+  await phone.tap('Document actions')
+  await phone.tap('Listen')
+  await playerBecomes({ isPlaying: true })
+  const covers = phone.page.getByRole('group', { name: 'Player' }).getByLabel('Open the menu')
+  await phone.canMove()
+  await phone.finger.tap({ x: 200, y: 600 })
+  await until(async () => expect(await covers.count()).toBe(2))
+  await phone.finger.tap({ ...(await phone.reach('Pause')), x: 380 })
+  await until(async () => expect(await covers.count()).toBe(0))
+  // It would lie under the sheet that it opens.
+  await phone.tap('Playback rate')
+  await phone.tap('Done')
+})
+
 test('a PDF is heard as its text, and the headphones highlight the paragraph being spoken', async () => {
   await highlightByHeadphones()
   await phone.tap(/^How Quiet Is a Library/)

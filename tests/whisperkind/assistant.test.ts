@@ -1,19 +1,27 @@
 import { expect, test } from 'vitest'
 import { provideTestModel } from '../../server/whisperkind/testModel'
 import { serveApp } from '../app'
-import { openAsPhone } from '../openAsPhone'
+import { openAsPhone, type Phone } from '../openAsPhone'
 import { select } from '../reading/byFinger'
 import { getHighlights, getText } from '../reading/reader'
 import { tapHighlight } from '../reading/tapHighlight'
 
 const model = await provideTestModel()
 const HIGHLIGHT = 'Graph the age of the oldest job.'
+const QUESTION_FIELD = 'What would you like to know?'
 
 async function openArticle() {
   const phone = await openAsPhone(await serveApp({ assistant: model.settings }))
   await phone.tap('A Queue Is a Promise')
   await getText(phone.page).locator('qv-highlight').first().waitFor()
   return phone
+}
+
+async function startAsking(phone: Phone): Promise<void> {
+  await tapHighlight(phone)
+  await phone.tap('Invoke Whisperkind')
+  await phone.tap('❓ Ask a question')
+  await phone.sees(QUESTION_FIELD)
 }
 
 /** The model's next answer waits until it is given. */
@@ -28,24 +36,17 @@ function holdAnswer() {
 
 test('a question about a highlight fails, is asked again, and joins what is typed meanwhile', async () => {
   const phone = await openArticle()
-  const field = 'What would you like to know?'
-  const startAsking = async () => {
-    await tapHighlight(phone)
-    await phone.tap('Invoke Whisperkind')
-    await phone.tap('❓ Ask a question')
-    await phone.sees(field)
-  }
   model.answer = () => ''
-  await startAsking()
-  await phone.type(field, 'Why "oldest"?')
+  await startAsking(phone)
+  await phone.type(QUESTION_FIELD, 'Why "oldest"?')
   await phone.tap('Send')
   await phone.glimpses('The language model gave no answer.')
   await phone.back()
   await phone.seesNo('Add a highlight note...')
 
   const give = holdAnswer()
-  await startAsking()
-  expect(await phone.find(field).inputValue()).toBe('Why "oldest"?')
+  await startAsking(phone)
+  expect(await phone.find(QUESTION_FIELD).inputValue()).toBe('Why "oldest"?')
   await phone.tap('Send')
   await phone.type('Add a highlight note...', 'My own guess')
   give('It has waited longest.')
@@ -56,6 +57,28 @@ test('a question about a highlight fails, is asked again, and joins what is type
   const { prompt } = model.questions.at(-1)!
   expect(prompt).toContain('My question: Why "oldest"?')
   expect(prompt).toContain(`It is about "${HIGHLIGHT}"`)
+  expect(phone.errors).toEqual([])
+})
+
+test('a question that was sent as the app ended stands in its field again', async () => {
+  const phone = await openArticle()
+  holdAnswer()
+  await startAsking(phone)
+  await phone.type(QUESTION_FIELD, 'Why "oldest"?')
+  await phone.tap('Send')
+  await phone.sees('Add a highlight note...')
+  await phone.page.reload()
+  await phone.tap('A Queue Is a Promise')
+  await startAsking(phone)
+  expect(await phone.find(QUESTION_FIELD).inputValue()).toBe('Why "oldest"?')
+
+  model.answer = () => 'It has waited longest.'
+  await phone.tap('Send')
+  await phone.glimpses('GPT added to highlight')
+  await phone.back()
+  await phone.seesNo('Add a highlight note...')
+  await startAsking(phone)
+  expect(await phone.find(QUESTION_FIELD).inputValue()).toBe('')
   expect(phone.errors).toEqual([])
 })
 

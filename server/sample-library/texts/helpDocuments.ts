@@ -21,11 +21,11 @@ Welcome. This is a document like any other in your library, so you can try every
 
 ## Save
 
-Everything that you want to read later comes to one place. Press the plus sign and paste a link, share a page to Ombrel from your browser, upload a PDF or an EPUB, or send newsletters to your own import address, which you find in the settings.
+Everything that you want to read later comes to one place. Press the plus sign and paste a link, upload a PDF or an EPUB, or send newsletters to your own import address, which you find in the settings.
 
 ## Read
 
-Open a document and the page around it disappears. Tap the middle of the screen to bring the controls back. The **Aa** button changes the letters, their size and the width of the lines.
+Open a document and the page around it disappears. Tap the middle of the screen to bring the controls back. Choose "Appearance" in the document's menu to change the letters, their size and the space between the lines.
 
 ## Highlight
 
@@ -33,14 +33,14 @@ Press a word and draw the marks to the end of the passage. Try it with this sent
 
 ## Sort, a little
 
-New things arrive in the inbox. Swipe a row one way to keep it for later, the other way to archive it. That is all the sorting you need. The archive isn't a bin: whatever is in it can be searched, down to the last word.
+New things arrive in the inbox. Swipe a row far one way to keep it for later, far the other way to archive it. That is all the sorting you need. The archive isn't a bin: whatever is in it can be searched, down to the last word.
 
 > A library isn't a list of duties. If something has waited for a year, it won't mind being archived.
 
 ## Next
 
 - Read the [questions that people ask](/p/7d0c3c1e-6f0a-4f5e-9b7e-2a1c5d8e4f02/).
-- Put a feed into your library: search for one in the feed's sources.
+- Follow a blog: press the plus sign in the feed and choose "Subscribe to RSS feed".
 - Listen: the headphones at the top right of a document read it to you.
 `,
   },

@@ -1,4 +1,5 @@
 import { portalGate } from '#/content-frame/gate'
+import { findWideContent } from '#/content-frame/scrolling/wideTables'
 
 /** Tells a phone's app, which sees every touch, that this one may be moving a long line or a table. */
 export function watchSidewaysTouch(signal: AbortSignal): void {
@@ -13,17 +14,11 @@ export function watchSidewaysTouch(signal: AbortSignal): void {
     }
   }
   const options = { signal, passive: true }
-  document.addEventListener('touchstart', ({ target }) => tell(isOnWideContent(target)), options)
+  document.addEventListener(
+    'touchstart',
+    ({ target }) => tell(Boolean(findWideContent(target))),
+    options,
+  )
   document.addEventListener('touchend', () => tell(false), options)
   document.addEventListener('touchcancel', () => tell(false), options)
-}
-
-function isOnWideContent(target: EventTarget | null): boolean {
-  for (let element = target as Element | null; element; element = element.parentElement) {
-    const isWide = element.scrollWidth > element.clientWidth + 1
-    if (isWide && /auto|scroll/.test(getComputedStyle(element).overflowX)) {
-      return true
-    }
-  }
-  return false
 }

@@ -24,7 +24,7 @@ import { markTallBlocks } from '#/content-frame/scrolling/tallBlocks'
 import {
   enterTables,
   getWideTable,
-  isScrollingWideTable,
+  isScrollingSideways,
   showInWideTable,
   showMoreRows,
 } from '#/content-frame/scrolling/wideTables'
@@ -263,7 +263,7 @@ export class PaginatedScrollingManager extends ScrollingManager {
       return
     }
     const distance = clientX - drag.startX
-    if (!drag.isTurning && distance !== 0 && isScrollingWideTable(target, distance)) {
+    if (!drag.isTurning && distance !== 0 && isScrollingSideways(target, distance)) {
       this.endDrag()
       return
     }

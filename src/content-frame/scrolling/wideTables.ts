@@ -1,7 +1,9 @@
-import { getClosestHTMLElement } from '#/content-frame/dom'
+import { reject } from 'lodash-es'
 
-/** The styles let a table with this attribute be scrolled by itself. */
+/** The styles let a table, an output or a formula with this attribute be scrolled by itself. */
 export const WIDE_TABLE_ATTRIBUTE = 'data-qv-wide'
+/** A formula goes on beside the screen, never below it. */
+const WITH_ROWS = `[${WIDE_TABLE_ATTRIBUTE}]:not(math)`
 
 /** Only these: the others keep the layout that their book gave them, and run on from page to page. */
 export function markWideTables(container: HTMLElement): void {
@@ -21,6 +23,21 @@ export function markWideTables(container: HTMLElement): void {
     table.setAttribute(WIDE_TABLE_ATTRIBUTE, 'true')
   }
   markWideOutputs(container)
+  markWideFormulas(container)
+}
+
+const isWiderThanFrame = (it: Element) => it.scrollWidth > it.clientWidth
+
+/** No browser breaks them, also within a sentence. */
+function markWideFormulas(container: HTMLElement): void {
+  const formulas = [...container.querySelectorAll('.document-content math')]
+  // Only with it do those of a sentence show whether they have room.
+  for (const formula of formulas) {
+    formula.setAttribute(WIDE_TABLE_ATTRIBUTE, 'true')
+  }
+  for (const formula of reject(formulas, isWiderThanFrame)) {
+    formula.removeAttribute(WIDE_TABLE_ATTRIBUTE)
+  }
 }
 
 /** Fewer are lines of code that have a remark at their end. */
@@ -40,9 +57,8 @@ function markWideOutputs(container: HTMLElement): void {
     output.setAttribute(WIDE_TABLE_ATTRIBUTE, 'true')
   }
   // Who turns the page would miss the rest of one that is higher than it, such as a whole page of a manual.
-  const isLeftAlone = (it: Element) =>
-    it.scrollWidth <= it.clientWidth || it.scrollHeight > it.clientHeight + 1
-  for (const output of outputs.filter(isLeftAlone)) {
+  const isShown = (it: Element) => isWiderThanFrame(it) && it.scrollHeight <= it.clientHeight + 1
+  for (const output of reject(outputs, isShown)) {
     output.removeAttribute(WIDE_TABLE_ATTRIBUTE)
   }
 }
@@ -60,8 +76,8 @@ function findWideTablesOfMail(container: HTMLElement): HTMLElement[] {
   })
 }
 
-export const getWideTable = (node: Node): HTMLElement | null | undefined =>
-  getClosestHTMLElement(node)?.closest<HTMLElement>(`[${WIDE_TABLE_ATTRIBUTE}]`)
+export const getWideTable = (node: Node): Element | null | undefined =>
+  (node instanceof Element ? node : node.parentElement)?.closest(`[${WIDE_TABLE_ATTRIBUTE}]`)
 
 /** Moves only what is in the table: wherever that stands, the reader is brought there by other means. */
 export function showInWideTable(target: Range | Element): void {
@@ -86,7 +102,7 @@ export function showMoreRows(
   isForward: boolean,
   isOnPage: (table: Element) => boolean,
 ): boolean {
-  const table = [...container.querySelectorAll(`[${WIDE_TABLE_ATTRIBUTE}]`)].find((it) => {
+  const table = [...container.querySelectorAll(WITH_ROWS)].find((it) => {
     const hidden = isForward ? it.scrollHeight - it.clientHeight - it.scrollTop : it.scrollTop
     return hidden > 1 && isOnPage(it)
   })
@@ -114,7 +130,7 @@ export function enterTables(
   isForward: boolean,
   isOnPage: (table: Element) => boolean,
 ): void {
-  for (const table of container.querySelectorAll(`[${WIDE_TABLE_ATTRIBUTE}]`)) {
+  for (const table of container.querySelectorAll(WITH_ROWS)) {
     if (isOnPage(table)) {
       table.scrollTop = isForward ? 0 : table.scrollHeight
     }
@@ -125,14 +141,26 @@ export function enterTables(
 const getWayInto = ([from, to]: [number, number], [start, end]: [number, number]): number =>
   start < from ? start - from : Math.max(0, Math.min(end - to, start - from))
 
-/** `distance`: of a finger, to the right. At the table's end the drag is the page's again. */
-export function isScrollingWideTable(target: EventTarget | null, distance: number): boolean {
-  const table = target instanceof Element && getWideTable(target)
-  if (!table) {
+/** What a finger there can move sideways by itself. */
+export function findWideContent(target: EventTarget | null): Element | undefined {
+  for (let element = target as Element | null; element; element = element.parentElement) {
+    const isWide = element.scrollWidth > element.clientWidth + 1
+    if (isWide && /auto|scroll/.test(getComputedStyle(element).overflowX)) {
+      return element
+    }
+  }
+  return undefined
+}
+
+/** `distance`: of a finger, to the right. At the content's end the drag is the page's again. */
+export function isScrollingSideways(target: EventTarget | null, distance: number): boolean {
+  const content = findWideContent(target)
+  if (!content) {
     return false
   }
-  const { scrollLeft, scrollWidth, clientWidth } = table
+  const { scrollLeft, scrollWidth, clientWidth } = content
   const hidden = scrollWidth - clientWidth
-  const hiddenLeft = getComputedStyle(table).direction === 'rtl' ? hidden + scrollLeft : scrollLeft
+  const isRtl = getComputedStyle(content).direction === 'rtl'
+  const hiddenLeft = isRtl ? hidden + scrollLeft : scrollLeft
   return (distance > 0 ? hiddenLeft : hidden - hiddenLeft) > 1
 }

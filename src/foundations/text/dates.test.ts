@@ -22,6 +22,7 @@ test.each([
   ['Pacific/Auckland', '2023-08-02T00:00:00Z', 'Aug 2nd 2023'],
   ['America/New_York', '2024-01-15T00:00:01Z', 'Jan 14th'],
   ['Europe/Paris', '2024-07-10T07:05:00Z', '9:05 am'],
+  ['Europe/Paris', '0079-08-24T00:00:00Z', 'Aug 24th 0079'],
 ])('in July, in %s, %s shows as %s', (zone, date, text) => {
   process.env.TZ = zone
   vi.setSystemTime('2024-07-10T12:00:00Z')

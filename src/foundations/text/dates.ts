@@ -11,9 +11,18 @@ import {
 /** A calendar day without time: the server stores it as midnight UTC. */
 export const isDatestamp = (date: Date): boolean => date.getTime() % 86_400_000 === 0
 
+/** `new Date(79, ...)` would be in 1979. */
+function getLocalMidnight(year: number, month: number, day: number): Date {
+  const date = new Date(2000, 0)
+  date.setFullYear(year, month, day)
+  return date
+}
+
 /** Moves a calendar day to local midnight, so that it shows as the same day everywhere. */
 export const fixDatestamp = (date: Date): Date =>
-  isDatestamp(date) ? new Date(date.getUTCFullYear(), date.getUTCMonth(), date.getUTCDate()) : date
+  isDatestamp(date)
+    ? getLocalMidnight(date.getUTCFullYear(), date.getUTCMonth(), date.getUTCDate())
+    : date
 
 /** "9:05 am" today, "Mar 3rd" this year, "Mar 3rd 2019" before. A mere day is never given a time. */
 export function getFormattedDate(date: Date): string {
@@ -43,7 +52,7 @@ export const getFormattedDurationFromNow = (date: Date | number): string =>
 export function datestampStringToTimestamp<T>(value: T): T | number {
   const [, year, month, day] =
     typeof value === 'string' ? (/^(\d{4})-(\d{2})-(\d{2})$/.exec(value) ?? []) : []
-  return year ? new Date(Number(year), Number(month) - 1, Number(day)).getTime() : value
+  return year ? getLocalMidnight(Number(year), Number(month) - 1, Number(day)).getTime() : value
 }
 
 export const parseIntIfString = <T>(value: T): number | Exclude<T, string> =>

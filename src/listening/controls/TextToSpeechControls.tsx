@@ -310,7 +310,11 @@ function MenuZone({
     }).start()
   }, [opacity, isMenuOpen])
   return (
-    <View style={[styles.zone, isAtEnd && styles.zoneAtEnd]} onTouchEnd={expandMenu}>
+    <View
+      style={[styles.zone, isAtEnd && styles.zoneAtEnd]}
+      // Where the menu is closed, the button would be there before the press of this very touch.
+      onTouchEnd={isMenuOpen ? expandMenu : undefined}
+    >
       <Animated.View style={{ opacity }}>
         <TouchableOpacity
           role="button"

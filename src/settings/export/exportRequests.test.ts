@@ -2,6 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { exportHighlights } from '#/documents/highlights/exportHighlights'
 import { startTestLibrary, type TestLibrary } from '#/documents/testLibrary'
 import { sessionIdStore } from '#/foundations/network/sessionIdStore'
+import { backgroundGate } from '#/foundations/portalGate'
 import { exportFull } from '#/settings/export/exportRequests'
 import { globalState } from '#/store/state/globalState'
 import { provideTestServer, TestClient } from '../../../server/testClient'
@@ -49,4 +50,11 @@ test('the whole account is exported by mail, which a toast says once the server 
     'Download requested, you will receive an email with the link to download.',
     'Download link emailed',
   ])
+})
+
+test('an export that lacks changes of this device is told of', async () => {
+  await sessionIdStore.set(account.server.controls.signIn(account.server.account.email))
+  backgroundGate.serve({ pushAllQueuedUpdates: async () => 2 })
+  await exportFull('Download link emailed')
+  expect(library.toasts.at(-1)).toBe('Your latest changes are not in the export yet')
 })

@@ -13,6 +13,19 @@ const NOTICE_DELAY_MS = 500
 export const sendLatestChanges = (maxWaitMs = MAX_WAIT_FOR_SERVER_MS): Promise<number> =>
   background.pushAllQueuedUpdates(maxWaitMs)
 
+/** Whoever gets an export is told if it isn't all: the server exports what it has. */
+export async function exportLatest(runExport: () => Promise<void>): Promise<void> {
+  const unsentCount = await sendLatestChanges()
+  await runExport()
+  if (unsentCount > 0) {
+    createToast({
+      content: 'Your latest changes are not in the export yet',
+      category: 'error',
+      duration: 5000,
+    })
+  }
+}
+
 let answer: Promise<boolean> | undefined
 
 /**

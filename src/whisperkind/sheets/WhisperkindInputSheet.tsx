@@ -1,6 +1,8 @@
+import { pickBy } from 'lodash-es'
 import { useEffect, useState } from 'react'
 import { StyleSheet, TouchableOpacity } from 'react-native'
 import { SubMenu } from '#/foundations/screenEnums'
+import { accountNote } from '#/store/accountNote'
 import { useFocusedPartialDocument } from '#/store/documentHooks'
 import { useMobileSubmenuOpen } from '#/store/sheets'
 import { focusedHighlightIdState, globalState } from '#/store/state/globalState'
@@ -15,8 +17,15 @@ import { fillInput, getInputLabel } from '#/whisperkind/prompts/inputMarker'
 import { useFocusedHighlight } from '#/whisperkind/sheets/useFocusedHighlight'
 import { WhisperkindSheet } from '#/whisperkind/sheets/WhisperkindSheet'
 
-/** What was written and has no answer yet, by what it is about and the prompt. */
-const unanswered = new Map<string, string>()
+/** What was written and has no answer yet, by what it is about and the prompt. The app may end before one comes. */
+const getUnanswered = () => accountNote<Record<string, string>>('unansweredQuestions')
+
+const readQuestion = (key: string): string => getUnanswered().read()?.[key] ?? ''
+
+function keepQuestion(key: string, text: string): void {
+  const note = getUnanswered()
+  note.write(pickBy({ ...note.read(), [key]: text }))
+}
 
 /** Asks for the text that the picked prompt wants. */
 export function WhisperkindInputSheet() {
@@ -38,7 +47,7 @@ function Question() {
     const about = focusedHighlightIdState.getState().focusedHighlightId
     return `${about ?? globalState.getState().focusedDocumentId} ${picked?.prompt}`
   })
-  const [text, setText] = useState(unanswered.get(key) ?? '')
+  const [text, setText] = useState(() => readQuestion(key))
   const label = getInputLabel(picked?.prompt)
 
   useEffect(() => {
@@ -53,15 +62,15 @@ function Question() {
   const { prompt: template, systemPrompt } = picked
   const write = (newText: string) => {
     setText(newText)
-    unanswered.set(key, newText)
+    keepQuestion(key, newText)
   }
   const send = async () => {
     // What was prepared for a highlight that has lost the focus is no part of this question.
     const gptPrompt = highlight ? (globalState.getState().gptPrompt ?? picked) : null
     const prompt = setPrompt(fillInput(template, text))
     const isAnswered = await addGptOutputToNote(doc, gptPrompt, highlight, prompt, systemPrompt)
-    if (isAnswered && unanswered.get(key) === text) {
-      unanswered.delete(key)
+    if (isAnswered && readQuestion(key) === text) {
+      keepQuestion(key, '')
     }
   }
   return (

@@ -46,7 +46,7 @@ export const TableOfContentsItem = memo(function TableOfContentsItem({
     >
       <View style={[styles.heading, { marginLeft: (headingLevel - 1) * 16 }]}>
         <ThemedText numberOfLines={2} style={[styles.text, isActive && styles.activeText]}>
-          {text.replace('\n', '')}
+          {text.replaceAll('\n', ' ')}
         </ThemedText>
       </View>
       {node.hasChildren ? (

@@ -5,7 +5,7 @@ import { cacheDirectory, createDirectory, writeFileAsText } from '#/platform/fil
 import { shareFile } from '#/platform/share'
 import { setMobileSubmenuOpen } from '#/store/sheets'
 import { createToast } from '#/store/toasts'
-import { sendLatestChanges } from '#/syncing/foreground/unsentChanges'
+import { exportLatest } from '#/syncing/foreground/unsentChanges'
 import { copyTextToClipboard } from '#/ui/copyTextToClipboard'
 import { CopyIcon, ShareIcon } from '#/ui/icons/icons'
 import { List } from '#/ui/list/List'
@@ -18,15 +18,13 @@ const logger = makeLogger('ExportAllHighlightsActionsSheet')
 export function ExportAllHighlightsActionsSheet({ id }: { id: string }) {
   const exportWith = async (use: (text: string) => Promise<void>) => {
     try {
-      const unsentCount = await sendLatestChanges()
-      const text = await exportHighlights(id)
-      if (text) {
-        await use(text)
-        await setMobileSubmenuOpen(SubMenu.ExportAllHighlightActions, false)
-      }
-      if (unsentCount > 0) {
-        createToast({ content: 'Your latest changes are not in the export yet', category: 'error' })
-      }
+      await exportLatest(async () => {
+        const text = await exportHighlights(id)
+        if (text) {
+          await use(text)
+          await setMobileSubmenuOpen(SubMenu.ExportAllHighlightActions, false)
+        }
+      })
     } catch (error) {
       logger.warn('Export failed', { error })
       createToast({ content: 'The highlights could not be exported', category: 'error' })

@@ -1,4 +1,4 @@
-import type { FilteredView } from '../stateTypes'
+import type { FilteredView } from '#/foundations/stateTypes'
 
 const namesFeed = (query: string, feedId: string): boolean =>
   ['rssSource:', 'rss_source:'].some(
