@@ -20,7 +20,7 @@ export async function reparseDocuments(
   const hadFailed = library.contents.get(contentId)?.value.status === 'fail'
   const page = hadFailed ? undefined : documents.find(({ category }) => category === 'article')
   if (page) {
-    await renewPage(library, page.id).catch(tellWhyNot)
+    await renewPage(server, library, page.id).catch(tellWhyNot)
   }
   const found =
     url && !page && (await readAddress(server, library, documents[0]!, contentId).catch(tellWhyNot))

@@ -15,6 +15,8 @@ const MOST_REDIRECTS = 20
 const MOST_REFRESHES = 3
 const LONGEST_PAUSE = 600_000
 const MOVED_FOR_GOOD = [301, 308]
+/** Many sites refuse whoever doesn't begin as browsers do. */
+const AS_BROWSER = { 'user-agent': 'Mozilla/5.0 (compatible; Ombrel)' }
 
 export interface FetchedFile {
   /** After redirects, without a name and a password. */
@@ -76,6 +78,21 @@ export async function fetchFromWeb(
     : file
 }
 
+/** Only where the site says so: it may refuse the server, or have no answer for now, and show a reader all the same. */
+export async function isGone(address: string): Promise<boolean> {
+  try {
+    const request = {
+      method: 'HEAD',
+      signal: AbortSignal.timeout(PROBE_LIMIT),
+      headers: AS_BROWSER,
+    }
+    const { response } = await follow(await findWebAddress(address), request)
+    return response.status === 404 || response.status === 410
+  } catch {
+    return false
+  }
+}
+
 /** @param cutAt Where the last answer broke off. */
 async function fetchFile(address: string, languages: string, cutAt?: number): Promise<FetchedFile> {
   const url = await findWebAddress(address)
@@ -87,8 +104,7 @@ async function fetchFile(address: string, languages: string, cutAt?: number): Pr
       headers: {
         accept: 'text/html,application/xhtml+xml,application/xml;q=0.9,*/*;q=0.8',
         'accept-language': languages,
-        // Many sites refuse whoever doesn't begin as browsers do.
-        'user-agent': 'Mozilla/5.0 (compatible; Ombrel)',
+        ...AS_BROWSER,
       },
     })
     if (!response.ok) {

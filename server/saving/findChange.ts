@@ -23,8 +23,9 @@ interface SavedText extends Pick<Article, 'html' | 'title' | 'wordCount'> {
 /**
  * What a page says when it is read again, beside the text that was saved from it:
  *
- * - `grown`: all that was saved still stands there, as in a live report, but for other stories that the site names below
- *   it. It can take the place of the saved text.
+ * - `grown`: all that was saved still stands there, as in a live report. It can take the place of the saved text.
+ * - `relisted`: the same, but for links that have gone from it. These may be other stories that the site names below its
+ *   article, or what the page was saved for, as a course's reading for the week.
  * - `another`: it has lost some of that, and says much else, as in next week's menu, or where a gift link has opened the
  *   rest of an article. Both texts are wanted.
  * - `same`: all else, such as a few new words or pictures, or what a site shows to whoever it doesn't let in. The saved
@@ -33,7 +34,7 @@ interface SavedText extends Pick<Article, 'html' | 'title' | 'wordCount'> {
 export function findChange(
   now: Article,
   { html: before, title, wordCount, marks = [] }: SavedText,
-): 'grown' | 'another' | 'same' {
+): 'grown' | 'relisted' | 'another' | 'same' {
   const [pictures, earlier] = [now.html, before].map(listPictures)
   const saysMore = getKeptWords(before, now.html) < 1
   const hasPictures =
@@ -46,7 +47,7 @@ export function findChange(
     return 'grown'
   }
   if (isSameBesideStories(now.html, before)) {
-    return hasLostMark(now.html, before, marks) ? 'another' : 'grown'
+    return hasLostMark(now.html, before, marks) ? 'another' : 'relisted'
   }
   const fewestWords = Math.max(
     FEWEST_WORDS_OF_TEXT,

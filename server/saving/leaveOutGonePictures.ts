@@ -1,5 +1,5 @@
 import { parseFragment } from '../content/contentDom'
-import { FetchError, fetchFromWeb, PassingError } from './fetchFromWeb'
+import { isGone } from './fetchFromWeb'
 import { listPictures } from './getKeptShare'
 
 /**
@@ -20,10 +20,3 @@ export async function leaveOutGonePictures(saved: string, now: string): Promise<
   }
   return text.innerHTML
 }
-
-const isGone = (address: string): Promise<boolean> =>
-  fetchFromWeb(address).then(
-    () => false,
-    (error) =>
-      /^https?:/.test(address) && error instanceof FetchError && !(error instanceof PassingError),
-  )

@@ -1,6 +1,6 @@
 import type { RequestListener } from 'node:http'
 import { setTimeout } from 'node:timers/promises'
-import { pick } from 'lodash-es'
+import { pick, sortBy } from 'lodash-es'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { writeLines, writePdf } from '../../tests/pdf/writePdf'
 import { provideTestServer, TestClient } from '../testClient'
@@ -537,12 +537,6 @@ test('a page with another text when it is saved again becomes a document of its 
       .map((it) => `<h3>Ann</h3><p>${time}</p><p>Today I had the ${it}, and it was good.</p>`)
       .slice(0, posts)
       .join('')}`
-  const writeStories = (headline: string) =>
-    `<h1>Canteen</h1><p>It fed the town for years, and nobody knows who paid. ${'There was soup, and on Sundays a cake for each. '.repeat(9)}</p><h2>More</h2>${[
-      1, 2, 3,
-    ]
-      .map((it) => `<h3><a href="/${it}">${headline}, ${it}</a></h3><p>${headline} today.</p>`)
-      .join('')}`
   const article = `<h1>Canteen</h1>${'<p>It was built in a summer, and fed the town for years. Nobody knows who paid.</p>'.repeat(15)}`
   const cases: [path: string, again: RequestListener, documents: number, before?: string][] = [
     [
@@ -569,21 +563,6 @@ test('a page with another text when it is saved again becomes a document of its 
       writeThread('Today at 10:10', 4),
     ],
     ['/same', asOf('Monday'), 1],
-    [
-      '/stories',
-      (_, response) => response.end(writeStories('The ferry is late again')),
-      1,
-      writeStories('A mill has burnt down'),
-    ],
-    [
-      '/more-of-it',
-      (_, response) =>
-        response.end(
-          writeStories('The ferry is late again').replace('<h2>', '<p>It is shut by now.</p><h2>'),
-        ),
-      1,
-      writeStories('A mill has burnt down'),
-    ],
     ['/day', (_, response) => response.end(write('Friday').replace('Canteen', 'Fish')), 2],
     [
       '/closed',
@@ -664,28 +643,45 @@ test('a page with another text when it is saved again becomes a document of its 
   }
 })
 
-test('what somebody has marked among the linked dates of a page stays when others have come', async () => {
+test('a page whose links have changed comes back with its marks, and its earlier links are kept beside it', async () => {
   const client = new TestClient(host.server)
+  // These may be other stories, or the dates for which somebody has saved the page.
   const write = (place: string) =>
-    `<h1>Rowers</h1><p>${'We row on the river in any weather. '.repeat(20)}</p><h2>Next dates</h2>${[
-      1, 2,
-    ]
+    `<h1>Rowers</h1><p>${'We row on the river in any weather. '.repeat(20)}</p><h2>Next</h2>${[1, 2]
       .map((it) => `<p><a href="/${place}${it}">Evening row to the ${place}, group ${it}</a></p>`)
       .join('')}`
   const url = `${site.address}/rowers`
-  for (const [index, place] of ['bridge', 'mill', 'lock'].entries()) {
-    answer = (_, response) => response.end(write(place))
+  const saveWith = async (place: string, added = '') => {
+    answer = (_, response) => response.end(write(place).replace('<h2>', `${added}<h2>`))
     const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
     await host.server.controls.finishJobs()
-    const { documents } = await client.pull()
-    expect(Object.values(documents).filter((it) => it.url === url)).toHaveLength(index > 1 ? 2 : 1)
-    if (index === 1) {
-      const mark = { category: 'highlight', parent: id, content: 'to the mill, group 1' }
-      await client.push([
-        { op: 'add', path: '/documents/m', value: { id: 'm', saved_at: 1, ...mark } },
-      ])
-    }
+    return id
   }
+  const listPages = async () => {
+    const documents = Object.values((await client.pull()).documents).filter((it) => it.url === url)
+    const pages = documents.map(async ({ id, parsed_doc_id, triage_status, notes }) => {
+      const { data } = await client.get<{ data: { html: string }[] }>(
+        `/ombrel/api/documents/content?filter%5Bid%5D=${parsed_doc_id}`,
+      )
+      return [id, triage_status, notes, ...data[0]!.html.match(/\w+(?=, group 1)/g)!]
+    })
+    return sortBy(await Promise.all(pages), 3)
+  }
+  const id = await saveWith('bridge')
+  await client.push([{ op: 'add', path: `/documents/${id}/notes`, value: 'Bring a coat' }])
+  await saveWith('mill', '<p>The boat is mended.</p>')
+  const earlier = [expect.any(String), 'archive', undefined, 'bridge']
+  expect(await listPages()).toEqual([earlier, [id, 'new', 'Bring a coat', 'mill']])
+
+  // What is marked stays where it is.
+  const mark = { category: 'highlight', parent: id, content: 'to the mill, group 1' }
+  await client.push([{ op: 'add', path: '/documents/m', value: { id: 'm', saved_at: 1, ...mark } }])
+  await saveWith('lock', '<p>The boat is mended.</p>')
+  expect(await listPages()).toEqual([
+    earlier,
+    [expect.any(String), 'new', undefined, 'lock'],
+    [id, 'new', 'Bring a coat', 'mill'],
+  ])
 })
 
 test('a page that is saved again has the pictures of its renewed site, once the old ones are gone', async () => {

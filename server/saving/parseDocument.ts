@@ -3,6 +3,7 @@ import { parseFragment } from '../content/contentDom'
 import { type KnownFeed, rememberFeed } from '../feeds/knownFeeds'
 import type { Category, Content, Document } from '../library/documentTypes'
 import { type Library, LibraryClosedError } from '../library/library'
+import { newDocument } from '../library/newDocument'
 import { log } from '../log'
 import type { ServerContext } from '../serverContext'
 import { runAutomaticPrompts } from '../whisperkind/runAutomaticPrompts'
@@ -345,6 +346,7 @@ async function findArticle(page: string, address: string): Promise<Article> {
  * @throws FetchError
  */
 export async function renewPage(
+  server: ServerContext,
   library: Library,
   documentId: string,
   link?: string,
@@ -373,13 +375,42 @@ export async function renewPage(
   if (change === 'same' && !isElsewhere) {
     change = compareWith(await leaveOutGonePictures(content.html, article.html))
   }
-  if (change === 'grown') {
+  if (change === 'relisted') {
+    keepEarlierText(server, library, document!, content)
+  }
+  if (change === 'grown' || change === 'relisted') {
     takeText(library, documentId, article)
     // Lists bring the titles that somebody has given.
     const described = omit(describe(article), document?.source === IMPORT_SOURCE ? 'title' : [])
     library.change((draft) => Object.assign(draft.document(documentId)!, pickBy(described)))
   }
   return change === 'another' ? file : undefined
+}
+
+/** Of one document, not of its text. */
+const OWN_FIELDS = ['id', 'children', 'tags', 'notes', 'saved_at_history', 'last_status_update']
+
+/** In the Archive: what was marked and written on the page stays with its new text. */
+function keepEarlierText(
+  server: ServerContext,
+  library: Library,
+  document: Document,
+  content: Content,
+): void {
+  const contentId = String(server.clock.stamp())
+  const { saved_at, saved_at_history: times = [] } = document
+  const copy = newDocument({
+    ...omit(document, OWN_FIELDS),
+    category: document.category,
+    triage_status: 'archive',
+    parsed_doc_id: Number(contentId),
+    // The one that was saved last is the page.
+    saved_at: Math.min(times.at(-2) ?? saved_at, saved_at - 1),
+  })
+  library.change((draft) => {
+    draft.putContent({ ...content, id: contentId })
+    draft.putDocument(copy)
+  })
 }
 
 export async function fetchArticle(

@@ -47,7 +47,7 @@ export async function saveIfChanged(
     changed =
       category === 'pdf'
         ? await findChangedPdf(server, library, String(parsed_doc_id), link)
-        : await renewPage(library, id, link)
+        : await renewPage(server, library, id, link)
   } catch (error) {
     if (error instanceof LibraryClosedError) {
       throw error

@@ -48,9 +48,11 @@ export function savingCalls(server: ServerContext): Hono<RequestEnv> {
   ) =>
     readInBackground(library, url, async () => {
       const link = `${library.accountId} ${url}`
-      const { before = saved, timer } = waiting.get(link) ?? {}
-      clearTimeout(timer)
+      const last = waiting.get(link)
+      clearTimeout(last?.timer)
       waiting.delete(link)
+      // Unless somebody has moved it since.
+      const before = (saved.last_status_update === saved.saved_at && last?.before) || saved
       const failure = await saveIfChanged(server, library, before, url)
       if (failure && pause !== undefined) {
         const askAgain = () => renew(library, before, url, others)
