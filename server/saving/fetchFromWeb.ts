@@ -78,7 +78,10 @@ export async function fetchFromWeb(
     : file
 }
 
-/** Only where the site says so: it may refuse the server, or have no answer for now, and show a reader all the same. */
+/**
+ * Of a picture or a sound. Only where the site says so, or has a page in its place: it may refuse the server, or have no
+ * answer for now, and show a reader all the same.
+ */
 export async function isGone(address: string): Promise<boolean> {
   try {
     const request = {
@@ -87,7 +90,8 @@ export async function isGone(address: string): Promise<boolean> {
       headers: AS_BROWSER,
     }
     const { response } = await follow(await findWebAddress(address), request)
-    return response.status === 404 || response.status === 410
+    const isPage = response.ok && /^text\/html/i.test(response.headers.get('content-type') ?? '')
+    return isPage || response.status === 404 || response.status === 410
   } catch {
     return false
   }

@@ -1,22 +1,33 @@
+import { difference } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import { isGone } from './fetchFromWeb'
 import { listPictures } from './getKeptShare'
 
+/** Of a hundred, some tell of all. */
+const MOST_ASKED_FOR = 8
+
 /**
- * A site that is renewed gives its pictures new addresses. Where none of those that a saved text has alone is there any
- * more, they need not be kept.
+ * A site that is renewed gives its pictures new addresses, and the old ones need not be kept. It may still have a few of
+ * them, where the page has as many pictures as before.
  */
 export async function leaveOutGonePictures(saved: string, now: string): Promise<string> {
-  const present = listPictures(now)
   const text = parseFragment(saved)
-  const lost = [...text.querySelectorAll('[src]')].filter(
-    ({ outerHTML }) => !listPictures(outerHTML).every((it) => present.includes(it)),
+  const [earlier, present] = [saved, now].map(listPictures) as [string[], string[]]
+  // A film in a frame of its own answers as a page does.
+  const frames = [...text.querySelectorAll('iframe, embed')].flatMap((it) =>
+    listPictures(it.outerHTML),
   )
-  for (const picture of lost) {
-    if (!(await isGone(picture.getAttribute('src')!))) {
-      return saved
+  const lost = difference(earlier, present, frames)
+  const answers = await Promise.all(lost.slice(0, MOST_ASKED_FOR).map(isGone))
+  const isRenewed =
+    answers.some(Boolean) && (answers.every(Boolean) || present.length >= earlier.length)
+  if (!isRenewed) {
+    return saved
+  }
+  for (const picture of text.querySelectorAll('[src]')) {
+    if (lost.includes(listPictures(picture.outerHTML)[0]!)) {
+      picture.remove()
     }
-    picture.remove()
   }
   return text.innerHTML
 }

@@ -360,7 +360,7 @@ export async function renewPage(
   if (content?.status !== 'success') {
     return undefined
   }
-  const highlights = library.allDocuments().filter(({ parent }) => parent === documentId)
+  const highlights = library.liveDocuments().filter(({ parent }) => parent === documentId)
   const compareWith = (html: string) =>
     findChange(article, {
       html,

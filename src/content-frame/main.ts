@@ -4,6 +4,8 @@ import { openGate, portalGate } from '#/content-frame/gate'
 import { findSkeleton } from '#/content-frame/opening/skeleton'
 import { pageMethods } from '#/content-frame/pageMethods'
 import { pageWindow } from '#/content-frame/pageWindow'
+import { isPageTurnTap } from '#/content-frame/scrolling/scrollingManagers'
+import { getLastPress } from '#/content-frame/selection/lastPress'
 import { reloadFailedFonts } from '#/foundations/layout/reloadFailedFonts'
 
 /** The program of the reading page. The page starts it and then waits for the app. */
@@ -30,5 +32,8 @@ pageWindow.initContentFrame = ({ os, instanceToken }) => {
 }
 
 pageWindow.titleClicked = () => {
-  portalGate.emit('title_clicked')
+  const press = getLastPress()
+  if (!press.hasTouches || !isPageTurnTap(press)) {
+    portalGate.emit('title_clicked')
+  }
 }

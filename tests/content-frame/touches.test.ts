@@ -116,6 +116,21 @@ describe('where a tap turns the page', () => {
     expect(host.sent('image_clicked')).toEqual([])
   })
 
+  test('one on the title opens no web page', async () => {
+    await host.openArticle(TEXT, { isPaginatedMode: true })
+    await host.setHeader({ title: 'A title that is as wide as the page, and has two lines' })
+    const tapTitle = async (x: number) => {
+      await finger.tap({ x, y: (await host.getTop('.document-header-title')) + 12 })
+      await outwaitPresses()
+    }
+    await tapTitle(SCREEN.width - 30)
+    expect(await getLeft()).toBeLessThan(0)
+    await tapTitle(30)
+    expect(host.sent('title_clicked')).toEqual([])
+    await tapTitle(SCREEN.width / 2)
+    expect(host.sent('title_clicked')).toHaveLength(1)
+  })
+
   test('a long press selects, and the page stays', async () => {
     await host.openArticle(TEXT, { isPaginatedMode: true })
     const left = await getLeft()

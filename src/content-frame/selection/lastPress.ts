@@ -8,6 +8,7 @@ const JUST_STOPPED_MS = 50
 
 interface Press {
   pointerType: string
+  clientX: number
   /** Of a pen, some systems tell touches and others don't. */
   hasTouches: boolean
   /** One finger that stays where it came down, and didn't come to stop the page. */
@@ -19,6 +20,7 @@ interface Press {
 
 const NO_PRESS: Press = {
   pointerType: '',
+  clientX: 0,
   hasTouches: false,
   isResting: false,
   isLong: false,
@@ -46,9 +48,10 @@ export function watchPresses(signal: AbortSignal): void {
     press = { ...press, ...news }
   }
 
-  on('pointerdown', ({ pointerType, isPrimary, screenX, screenY }) => {
+  on('pointerdown', ({ pointerType, isPrimary, clientX, screenX, screenY }) => {
     const stopsGliding = performance.now() < glidesUntil
-    press = { ...NO_PRESS, pointerType, stopsGliding, isResting: isPrimary && !stopsGliding }
+    const isResting = isPrimary && !stopsGliding
+    press = { ...NO_PRESS, pointerType, clientX, stopsGliding, isResting }
     start = { screenX, screenY }
   })
   // Touches tell of a move only once it is far enough to scroll.
