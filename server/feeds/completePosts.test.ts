@@ -107,6 +107,24 @@ test('a post of which a feed sends only a teaser gets its article once somebody 
   expect(asked.filter((it) => it === '/saved')).toHaveLength(1)
 })
 
+test('a short piece of news gets its article, too, also when its paper has rewritten it since', async () => {
+  pages['/short'] = writePage(
+    'Storm over the harbour',
+    '<p>The pier stays shut.</p><p>Whoever has a boat there finds it behind the mill, and may fetch it from Monday at nine.</p>',
+  )
+  const short = await subscribe('short', 'The pier stays shut.')
+  expect(await short.move('later')).toContain('from Monday')
+
+  const { move, find } = await subscribe('rewritten', 'First reports are due at seven.')
+  pages['/rewritten'] = writePage('All boats are safe', ...BODY)
+  pages['/rewritten.xml'] = pages['/rewritten.xml']!.replace(
+    'Storm over the harbour',
+    'All boats are safe',
+  )
+  expect(await move('later')).toMatch(/First reports.*Report h/s)
+  expect((await find()).title).toBe('All boats are safe')
+})
+
 const picture = (name: string) => `<img src="https://a.example/${name}">`
 
 test.each([

@@ -6,16 +6,18 @@ import { type Library, LibraryClosedError } from '../library/library'
 import { log } from '../log'
 import { countWords } from '../saving/countWords'
 import type { Article } from '../saving/extractArticle'
+import { PassingError } from '../saving/fetchFromWeb'
 import { getLetters, isSameText } from '../saving/findHeadline'
 import { getKeptShare } from '../saving/getKeptShare'
 import { isInline } from '../saving/measureText'
 import { asFound, categoryOfAddress, fetchArticle, fillIn, takeText } from '../saving/parseDocument'
 import { leadsToFile } from '../saving/partsOfSite'
-import { isWorthAnotherTry, readInTurn } from '../saving/readInTurn'
+import { isWorthAnotherTry, readInTurn, readMuchLater } from '../saving/readInTurn'
 import type { ServerContext } from '../serverContext'
 import { toLine } from './feedTexts'
 import { isPhoto, SIZE } from './missingPictures'
-import { borrowTitle } from './parseFeedText'
+import { borrowTitle, identityOf } from './parseFeedText'
+import { readFeed } from './readFeed'
 
 /** But "#ref=rss" only counts who comes from the feed. */
 const PLACE = /#(?!\w+=)/
@@ -24,7 +26,7 @@ const LONGEST_TEASER = 100
 /** As in "the sea rose […]" and "the sea rose... Read more". */
 const CUT_OFF = /(?:…|\.{3}).{0,40}$/
 /** A short post may be whole, and its page have only some words of the site beside it. */
-const LEAST_MORE = 100
+const LEAST_MORE = 15
 
 /** Of the headline's words, in that of the page and in all of its text. */
 const SHARE_OF_HEADLINE = 0.5
@@ -61,8 +63,14 @@ export async function completePosts(
 export const completeWaitingPosts = (server: ServerContext, library: Library): Promise<void> =>
   readPages(server, library, [...library.awaitingArticles.keys()])
 
-const readPages = (server: ServerContext, library: Library, ids: string[]): Promise<void> =>
-  readInTurn(server, library, ids, async (turn) => {
+async function readPages(
+  server: ServerContext,
+  library: Library,
+  ids: string[],
+  longPauses = server.longPauses,
+): Promise<void> {
+  const unanswered: string[] = []
+  await readInTurn(server, library, ids, async (turn) => {
     const id = turn.documentId
     try {
       await completePost(library, id)
@@ -74,21 +82,49 @@ const readPages = (server: ServerContext, library: Library, ids: string[]): Prom
         return error
       }
       log.warn('The page of a post could not be read', { reason: (error as Error).message })
+      if (error instanceof PassingError) {
+        unanswered.push(id)
+      }
     }
     library.change((draft) => {
       draft.awaitingArticles.set(id, false)
     })
     return undefined
   })
+  if (unanswered.length > 0) {
+    readMuchLater(server, longPauses, (others) => readPages(server, library, unanswered, others))
+  }
+}
 
 async function completePost(library: Library, id: string): Promise<void> {
   const teaser = findTeaser(library, id)
   const article = teaser && (await fetchArticle(findPage(library.anyDocument(id)!, teaser)))
+  if (!article) {
+    return
+  }
+  const isKnown = isArticleOf(library.anyDocument(id)!, teaser, article)
+  const rewritten = isKnown ? undefined : await findRewritten(library, id, article)
   // Somebody may have moved it back to the feed meanwhile.
   const post = library.anyDocument(id)!
-  if (article && findTeaser(library, id) === teaser && isArticleOf(post, teaser, article)) {
+  if ((isKnown || rewritten) && findTeaser(library, id) === teaser) {
     takeArticle(library, post, teaser, article)
+    library.change((draft) => Object.assign(draft.document(id)!, rewritten))
   }
+}
+
+/** A paper gives a story another headline and beginning through the day. Its feed has them, too. */
+async function findRewritten(
+  library: Library,
+  id: string,
+  article: Article,
+): Promise<Pick<Document, 'title'> | undefined> {
+  const post = library.anyDocument(id)!
+  const { url } = library.state.rssFeeds?.[post.source_specific_data?.rss_feed ?? ''] ?? {}
+  const feed = url ? await readFeed(url) : undefined
+  const latest = feed?.posts.find((it) => identityOf(it.url) === identityOf(post.url ?? ''))
+  return latest && isArticleOf({ ...post, title: latest.title }, latest.html, article)
+    ? { title: latest.title }
+    : undefined
 }
 
 function takeArticle(

@@ -17,7 +17,7 @@ import { importFile } from './importFile'
 import { leaveOutGonePictures } from './leaveOutGonePictures'
 import { moveHighlights, moveReader } from './moveHighlights'
 import { readArticle } from './readArticle'
-import { isWorthAnotherTry, readInTurn, type Turn } from './readInTurn'
+import { isWorthAnotherTry, readInTurn, readMuchLater, type Turn } from './readInTurn'
 import { IMPORT_SOURCE, savableAddress } from './savedPages'
 import { shorten } from './shorten'
 import { standInForVideo } from './standInForVideo'
@@ -66,11 +66,10 @@ export async function parseDocuments(
   await readInTurn(server, library, ids, (turn) =>
     takeTurn(server, library, turn, unanswered, given),
   )
-  // The connection may be away for long, as on a journey or amid a list of a thousand links.
-  const [pause, ...others] = longPauses
-  if (unanswered.length > 0 && pause !== undefined) {
-    const askAgain = () => parseDocuments(server, library, unanswered, given, others)
-    setTimeout(() => void server.jobs.inBackground(askAgain), pause).unref()
+  if (unanswered.length > 0) {
+    readMuchLater(server, longPauses, (others) =>
+      parseDocuments(server, library, unanswered, given, others),
+    )
   }
 }
 

@@ -1,4 +1,4 @@
-import { setTimeout } from 'node:timers/promises'
+import { setTimeout as wait } from 'node:timers/promises'
 import type { Library } from '../library/library'
 import type { ServerContext } from '../serverContext'
 import { PassingError } from './fetchFromWeb'
@@ -51,7 +51,7 @@ async function readAll(
   for (let turn = takeNext(); turn; turn = takeNext()) {
     const pause = turn.dueAt - performance.now()
     if (pause > 0) {
-      await setTimeout(pause, undefined, { ref: false })
+      await wait(pause, undefined, { ref: false })
     }
     const host = hostOf(turn)
     const failure = await read(turn)
@@ -79,3 +79,14 @@ export const isWorthAnotherTry = (
   { tries }: Turn,
   error: unknown,
 ): error is PassingError => error instanceof PassingError && tries < retryPauses.length
+
+/** The connection may be away for long, as on a journey or amid a list of a thousand links. */
+export function readMuchLater(
+  server: ServerContext,
+  [pause, ...otherPauses]: number[],
+  read: (otherPauses: number[]) => Promise<void>,
+): void {
+  if (pause !== undefined) {
+    setTimeout(() => void server.jobs.inBackground(() => read(otherPauses)), pause).unref()
+  }
+}
