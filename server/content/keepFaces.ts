@@ -10,18 +10,19 @@ interface Face {
   isUnset: RegExp
 }
 
+/** Word names the look of right-to-left letters apart, with "bidi-". */
 export const FACES: Face[] = [
   {
     names: ['b', 'strong'],
     style: 'font-weight:bold',
-    isSet: /font(-weight)?:[^;"',]*\b(bold(er)?|[6-9]\d\d)\b/i,
-    isUnset: /font-weight:\s*(normal|lighter|[1-5]\d\d\b)/i,
+    isSet: /(?<!bidi-)font(-weight)?:[^;"',]*\b(bold(er)?|[6-9]\d\d)\b/i,
+    isUnset: /(?<!bidi-)font-weight:\s*(normal|lighter|[1-5]\d\d\b)/i,
   },
   {
     names: ['i', 'em'],
     style: 'font-style:italic',
-    isSet: /font(-style)?:[^;"',]*\b(italic|oblique)\b/i,
-    isUnset: /font-style:\s*normal/i,
+    isSet: /(?<!bidi-)font(-style)?:[^;"',]*\b(italic|oblique)\b/i,
+    isUnset: /(?<!bidi-)font-style:\s*normal/i,
   },
 ]
 /** With a look of their own. */

@@ -549,6 +549,11 @@ test.each([
     '<p>One <span><b>two</b></span></p><p><span><b>Q: </b><span>A</span></span></p>',
   ],
   [
+    'bold what another one pastes',
+    '<p>All <b style="mso-bidi-font-weight:normal">quiet</b> here.</p>',
+    'All <b>quiet</b> here.',
+  ],
+  [
     'stars',
     '<p>Food: <span role="img" aria-label="4 of 5 stars"><i></i><i></i></span></p>',
     '>4 of 5 stars<',
@@ -1499,6 +1504,14 @@ test.each([
 ])('code that a script would colour is there: %s', (start, code) => {
   const { html } = read('', `<p>Run:</p>${start}${code}`)
   expect(html).toContain('>if (a &lt; b &amp;&amp; c)\n  go(&lt;b&gt;)</pre>')
+})
+
+test('a file that is shown in a field of its own is there', () => {
+  const lines = '<div aria-hidden="true"><div>if tide:</div><div>  sail()</div></div>'
+  const field = '<textarea aria-readonly="true" aria-multiline="true">if tide:\n  sail()</textarea>'
+  expect(read('', `<p>moon.py</p><div>${lines}${field}</div>`).html).toContain(
+    '>if tide:\n  sail()</pre>',
+  )
 })
 
 test('a letter to copy is there, but not what would show the page on another site', () => {

@@ -7,8 +7,14 @@ const FIELD =
 /** What shows the page on another site, or its address alone. */
 const FOR_SITES = /^\s*(<\/?[a-z]|\[(img|url)\b|https?:\S+\s*$|$)/i
 
+/** Programs show a file in one that can be searched, below its coloured lines. */
+const FILE = 'textarea[aria-readonly="true"][aria-multiline="true"]'
+
 /** Such as a letter to one's landlord. Apps show no fields. */
 export function showTextsToCopy(document: Document): void {
+  for (const field of document.querySelectorAll(FILE)) {
+    fieldToCode(field)
+  }
   for (const field of document.querySelectorAll(FIELD)) {
     const text = fieldToCode(field)
     if (FOR_SITES.test(text.textContent!)) {
