@@ -112,3 +112,8 @@ test.each([
   const text = ['title;url', ...titles.map((title) => `${title};https://a.example/`)].join('\n')
   expect(decodeText(Buffer.from(Array.from(text, (letter) => byteOf.get(letter)!)))).toBe(text)
 })
+
+test('a list for old Macs keeps its letters', () => {
+  const bytes = Buffer.from('title;url\rZ\x9frich;https://a.example/\r', 'latin1')
+  expect(decodeText(bytes)).toContain('Zürich')
+})

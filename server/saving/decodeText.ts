@@ -81,6 +81,10 @@ const ENOUGH_BYTES = 10_000
 
 /** The one in which such letters stand together, and not among those of ASCII, as accented ones do. */
 function guessEncoding(bytes: Buffer): string {
+  // Only old Macs ended lines so, and spreadsheets still write lists for them.
+  if (bytes.includes('\r') && !bytes.includes('\n')) {
+    return 'macintosh'
+  }
   // Of what is in ASCII, only the first byte may belong to a letter.
   const others = bytes.toString('latin1').replace(/([\0-\x7f])[\0-\x7f]+/g, '$1 ')
   const sample = Buffer.from(others.slice(0, ENOUGH_BYTES), 'latin1')

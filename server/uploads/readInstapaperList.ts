@@ -171,11 +171,13 @@ function readTags(row: Row): string[] {
  * Fields in quotes may hold commas, line ends and doubled quotes. In many countries spreadsheets write semicolons or
  * tabs for the commas.
  */
-function parseCsv(text: string): string[][] {
+function parseCsv(list: string): string[][] {
+  // Old Macs ended lines with what now only strays into titles.
+  const text = list.replace(/\r(?!\n)/g, list.includes('\n') ? ' ' : '\n')
   const rows: string[][] = [[]]
   const [, comma = ','] = /^[^,;\t\r\n]*([;\t])/.exec(text) ?? []
   const field = new RegExp(
-    `(?: *"((?:[^"]|"")*)" *|((?! *")[^${comma}\\r\\n]*))(${comma}|\\r\\n?|\\n|$)`,
+    `(?: *"((?:[^"]|"")*)" *|((?! *")[^${comma}\\r\\n]*))(${comma}|\\r?\\n|$)`,
     'g',
   )
   for (const [, quoted, plain, end] of text.replace(/^\uFEFF/, '').matchAll(field)) {
