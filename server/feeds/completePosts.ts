@@ -119,6 +119,10 @@ async function findRewritten(
   article: Article,
 ): Promise<Pick<Document, 'title'> | undefined> {
   const post = library.anyDocument(id)!
+  // Some feeds have another post each day under the same address.
+  if (library.allDocuments().some(({ url }) => url?.startsWith(`${post.url}#post-`))) {
+    return undefined
+  }
   const { url } = library.state.rssFeeds?.[post.source_specific_data?.rss_feed ?? ''] ?? {}
   const feed = url ? await readFeed(url) : undefined
   const latest = feed?.posts.find((it) => identityOf(it.url) === identityOf(post.url ?? ''))

@@ -12,6 +12,8 @@ const FEWEST_BESIDE_PICTURE = 3
 /** In a list, more than one short line in so many ends amid a sentence; where most lines go on, as in prose, one in 2. */
 const UNFINISHED_IN_LIST = 5
 const UNFINISHED_IN_PROSE = 2
+/** More lines in a row begin with a capital only in verses. German prose has a third. */
+const CAPITALS_IN_VERSES = 0.9
 /** Few lines are wider than the text. */
 const SHARE_WITHIN_TEXT = 0.95
 /** A narrow line ends as many letters' heights before the text's edge. */
@@ -19,6 +21,7 @@ const NARROW_BY = 5
 
 /** Behind it may stand the number of a note, or the source of a quotation, as in "(Lind 2003, 45)". */
 const FINISHED = new RegExp(`${SENTENCE_END.source.slice(0, -1)}(\\[?\\d{1,3}\\]?)?$|\\d\\)$`)
+const BEGINS_WITH_CAPITAL = /^[^\p{L}]{0,2}\p{Lu}/u
 const isUnfinished = ({ text }: PageLine) => !FINISHED.test(text)
 
 /**
@@ -68,8 +71,11 @@ export function findEndedLines(pages: PageLine[][]): Set<PageLine> {
   return new Set(
     listColumns(pages).flatMap((column) => {
       const ended = findEnded(column)
+      const capitals = column.filter(({ text }) => BEGINS_WITH_CAPITAL.test(text)).length
+      const areVerses = capitals > column.length * CAPITALS_IN_VERSES
+      const isEnd = (line: PageLine) => !goesOn(line) && (areVerses || isNarrow(line))
       return isList(column, ended)
-        ? column.filter((line) => ended.includes(line) || (!goesOn(line) && isNarrow(line)))
+        ? column.filter((line) => ended.includes(line) || isEnd(line))
         : reject(ended, goesOn)
     }),
   )

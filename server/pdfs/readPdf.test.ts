@@ -194,6 +194,15 @@ test('lines that end though the next word would have had room are lines of their
     'Are white and still.',
   ]
   expect(await read([...verses, wide, 'each month.'])).toEqual([...verses, `${wide} each month.`])
+  const longer = [
+    'Thou art more lovely and more temperate',
+    'Rough winds do shake the darling buds of May,',
+    'And all the boats',
+    'Sometime too hot the eye of heaven shines,',
+    'Are white and still',
+    'And often is his gold complexion',
+  ]
+  expect(await read(longer)).toEqual(longer)
   // The end of a paragraph may be wider than what stands beside a picture below it.
   const end = 'each month, but not in winter.'
   const besidePicture = [

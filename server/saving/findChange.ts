@@ -5,6 +5,7 @@ import { getLetters } from './findHeadline'
 import { getKeptWords, listPictures } from './getKeptShare'
 import { isNotice } from './isNotice'
 import { isSameBesideStories } from './isSameBesideStories'
+import { leadsToFile } from './partsOfSite'
 
 /** By letters. What a site shows around its text may change, too. */
 const MOST_KNOWN_OF_OTHER_TEXT = 0.8
@@ -24,8 +25,8 @@ interface SavedText extends Pick<Article, 'html' | 'title' | 'wordCount'> {
  * What a page says when it is read again, beside the text that was saved from it:
  *
  * - `grown`: all that was saved still stands there, as in a live report. It can take the place of the saved text.
- * - `relisted`: the same, but for links that have gone from it. These may be other stories that the site names below its
- *   article, or what the page was saved for, as a course's reading for the week.
+ * - `relisted`: the same, but for links or sounds that have gone from it. These may be other stories that the site names
+ *   below its article, or what the page was saved for, as a course's reading for the week.
  * - `another`: it has lost some of that, and says much else, as in next week's menu, or where a gift link has opened the
  *   rest of an article. Both texts are wanted.
  * - `same`: all else, such as a few new words or pictures, or what a site shows to whoever it doesn't let in. The saved
@@ -44,7 +45,7 @@ export function findChange(
   // Where nothing else has changed, the numbers may be what the page was saved for.
   const isWhole = hasPictures && getKeptWords(now.html, before, { isExact: !saysMore }) === 1
   if (isWhole) {
-    return 'grown'
+    return difference(listFiles(before), listFiles(now.html)).length > 0 ? 'relisted' : 'grown'
   }
   if (isSameBesideStories(now.html, before)) {
     return hasLostMark(now.html, before, marks) ? 'another' : 'relisted'
@@ -58,6 +59,12 @@ export function findChange(
   const shareOfKnown = getKeptWords(before, now.html, { isExact: true })
   return isText && shareOfKnown < MOST_KNOWN_OF_OTHER_TEXT ? 'another' : 'same'
 }
+
+/** Week by week, the same words may lead to another bulletin, or stand above another recording. */
+const listFiles = (html: string): string[] =>
+  [...parseFragment(html).querySelectorAll('a, audio, source, video')]
+    .filter((it) => !it.matches('a') || leadsToFile(it))
+    .map((it) => (it.getAttribute('href') ?? it.getAttribute('src') ?? '').replace(/[?#].*/, ''))
 
 /** The dates of a club are linked, too, and somebody may have marked one. */
 function hasLostMark(now: string, before: string, marks: string[]): boolean {

@@ -684,6 +684,19 @@ test('a page whose links have changed comes back with its marks, and its earlier
   ])
 })
 
+test('the bulletin of last week is kept where the same words lead to that of this week', async () => {
+  const client = new TestClient(host.server)
+  const url = `${site.address}/parish`
+  for (const week of [8, 9]) {
+    const page = `<p>Mass is at nine. <a href="/week-${week}.pdf">Download the bulletin</a>.</p>`
+    answer = (_, response) => response.end(page)
+    await client.post('/ombrel/api/add/', { url })
+    await host.server.controls.finishJobs()
+  }
+  const documents = Object.values((await client.pull()).documents).filter((it) => it.url === url)
+  expect(documents.map((it) => it.triage_status).sort()).toEqual(['archive', 'new'])
+})
+
 test('a page that is saved again has the pictures of its renewed site, once the old ones are gone', async () => {
   const client = new TestClient(host.server)
   const url = `${site.address}/instruction`
