@@ -9,6 +9,7 @@ import type { Article } from '../saving/extractArticle'
 import { PassingError } from '../saving/fetchFromWeb'
 import { getLetters, isSameText } from '../saving/findHeadline'
 import { getKeptShare } from '../saving/getKeptShare'
+import { isNotice } from '../saving/isNotice'
 import { isInline } from '../saving/measureText'
 import { asFound, categoryOfAddress, fetchArticle, fillIn, takeText } from '../saving/parseDocument'
 import { leadsToFile } from '../saving/partsOfSite'
@@ -26,7 +27,10 @@ const LONGEST_TEASER = 100
 /** As in "the sea rose […]" and "the sea rose... Read more". */
 const CUT_OFF = /(?:…|\.{3}).{0,40}$/
 /** A short post may be whole, and its page have only some words of the site beside it. */
-const LEAST_MORE = 15
+const LEAST_MORE = 100
+/** Short news of a town or a club have little more than their first sentence. */
+const LEAST_MORE_THAN_SENTENCE = 15
+const LONGEST_SENTENCE = 30
 
 /** Of the headline's words, in that of the page and in all of its text. */
 const SHARE_OF_HEADLINE = 0.5
@@ -224,8 +228,16 @@ function isArticleOf(post: Document, teaser: string, article: Article): boolean 
       getShare(article.title) >= SHARE_OF_HEADLINE ||
       getShare(text) >= SHARE_IN_TEXT ||
       getKeptShare(article.html, start) > SHARE_OF_TEASER) &&
-    more >= (CUT_OFF.test(start) ? 1 : LEAST_MORE)
+    more >= getLeastMore(start, article)
   )
+}
+
+function getLeastMore(start: string, article: Article): number {
+  if (CUT_OFF.test(start)) {
+    return 1
+  }
+  const isSentence = countWords(start) <= LONGEST_SENTENCE && !article.isCut && !isNotice(article)
+  return isSentence ? LEAST_MORE_THAN_SENTENCE : LEAST_MORE
 }
 
 /** What only the teaser says or shows stays above the article, and all of it where somebody has marked something. */

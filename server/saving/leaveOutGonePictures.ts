@@ -6,10 +6,7 @@ import { listPictures } from './getKeptShare'
 /** Of a hundred, some tell of all. */
 const MOST_ASKED_FOR = 8
 
-/**
- * A site that is renewed gives its pictures new addresses, and the old ones need not be kept. It may still have a few of
- * them, where the page has as many pictures as before.
- */
+/** A site that is renewed gives its pictures new addresses, and the old ones need not be kept once none is there. */
 export async function leaveOutGonePictures(saved: string, now: string): Promise<string> {
   const text = parseFragment(saved)
   const [earlier, present] = [saved, now].map(listPictures) as [string[], string[]]
@@ -19,9 +16,7 @@ export async function leaveOutGonePictures(saved: string, now: string): Promise<
   )
   const lost = difference(earlier, present, frames)
   const answers = await Promise.all(lost.slice(0, MOST_ASKED_FOR).map(isGone))
-  const isRenewed =
-    answers.some(Boolean) && (answers.every(Boolean) || present.length >= earlier.length)
-  if (!isRenewed) {
+  if (!answers.every(Boolean)) {
     return saved
   }
   for (const picture of text.querySelectorAll('[src]')) {

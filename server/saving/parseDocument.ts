@@ -374,7 +374,8 @@ export async function renewPage(
   if (change === 'same' && !isElsewhere) {
     change = compareWith(await leaveOutGonePictures(content.html, article.html))
   }
-  if (change === 'relisted') {
+  // Somebody may have deleted it meanwhile.
+  if (change === 'relisted' && library.document(documentId)) {
     keepEarlierText(server, library, document!, content)
   }
   if (change === 'grown' || change === 'relisted') {
