@@ -111,6 +111,12 @@ const FILES: Record<string, Buffer> = {
       picture: { entries: '/Width 32/Height 32/Filter/JPXDecode', bytes: SCAN },
     },
   ]),
+  'A printed gradient': writePdf([
+    {
+      content: `q 595 0 0 842 0 0 cm /S sh Q ${writeLines(['Sunset'])}`,
+      shade: '{pop 0 exch 0 exch}',
+    },
+  ]),
   'A cut file': writePdf([filler(1)]).subarray(0, 60),
   'No PDF at all': Buffer.from('<html>Not found</html>'),
   'An empty file': Buffer.alloc(0),
@@ -540,6 +546,19 @@ describe('finding the way', () => {
     await select(phone, 'passed')
     await phone.tap('Highlight')
     await soon(() => isMarked('passed')).toBe(true)
+  })
+
+  test('a shade that a function gives for each place has its colours', async () => {
+    await openPdf(phone, 'A printed gradient')
+    const getColour = () =>
+      getSheet(phone, 1)
+        .locator('canvas')
+        .evaluate((canvas: HTMLCanvasElement) => {
+          const place = [canvas.width - 20, canvas.height - 20] as const
+          const [red, , blue] = canvas.getContext('2d')!.getImageData(...place, 1, 1).data
+          return { red, isBlue: blue! > 200 }
+        })
+    await soon(getColour).toEqual({ red: 0, isBlue: true })
   })
 
   test('a file that was opened once opens without a connection, with its scans and foreign fonts', async () => {

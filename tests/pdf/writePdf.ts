@@ -7,6 +7,8 @@ export interface PageSource {
   entries?: string
   fonts?: string
   picture?: { entries: string; bytes: Buffer }
+  /** In place of a picture: the program that gives the colours of "/S", from 0 to 1 each way. */
+  shade?: string
 }
 
 export const writeLines = (lines: string[]): string =>
@@ -37,12 +39,17 @@ export function writePdf(
   const objects = [
     `<</Type/Catalog/Pages 2 0 R${catalog}>>`,
     `<</Type/Pages/Count ${pages.length}/Kids[${pages.map((_, page) => `${numberOf(page)} 0 R`).join(' ')}]>>`,
-    ...pages.flatMap(({ content, entries = '', fonts = '', picture }, page) => [
+    ...pages.flatMap(({ content, entries = '', fonts = '', picture, shade }, page) => [
       `<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents ${numberOf(page) + 1} 0 R${entries}` +
         `/Resources<</Font<</F ${numberOf(pages.length)} 0 R${fonts}>>` +
-        `/XObject<</P ${numberOf(page) + 2} 0 R>>>>>>`,
+        `/XObject<</P ${numberOf(page) + 2} 0 R>>` +
+        `/Shading<</S<</ShadingType 1/ColorSpace/DeviceRGB/Function ${numberOf(page) + 2} 0 R>>>>>>>>`,
       stream('', Buffer.from(content, 'latin1')),
-      picture ? stream(`/Subtype/Image${picture.entries}`, picture.bytes) : 'null',
+      shade
+        ? stream('/FunctionType 4/Domain[0 1 0 1]/Range[0 1 0 1 0 1]', Buffer.from(shade))
+        : picture
+          ? stream(`/Subtype/Image${picture.entries}`, picture.bytes)
+          : 'null',
     ]),
     '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
   ]
