@@ -341,6 +341,18 @@ describe('a highlight', () => {
     expect((await methods().getSelectionInfoForResizingHighlight())?.text).toMatch(text)
   })
 
+  test('that comes from elsewhere leaves what the reader is selecting around it', async () => {
+    await host.openArticle(ARTICLE)
+    const info = await selectWithMouse('The gulls', 'row')
+    const getSelected = () => host.page.evaluate(() => String(getSelection()))
+    await host.page.evaluate(() =>
+      getSelection()!.selectAllChildren(document.querySelector('#one')!.parentElement!),
+    )
+    const selected = await getSelected()
+    await methods().addHighlights([toHighlight('a', info)], true)
+    expect(await getSelected()).toBe(selected)
+  })
+
   test('stays with its finger when another one lifts', async () => {
     await open()
     await methods().onHighlightActivated('a')

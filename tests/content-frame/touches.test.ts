@@ -271,10 +271,21 @@ describe('the handle of a highlight', () => {
       expect(await getChosenText()).toBe(WORDS[first])
     })
 
+    const findWord = (word: string) =>
+      host.page.evaluate((sought) => {
+        const nodes = [...document.querySelector('p')!.childNodes]
+        const text = nodes.find((node) => node.textContent!.includes(sought)) as Text
+        const range = document.createRange()
+        range.setStart(text, text.data.indexOf(sought))
+        range.setEnd(text, range.startOffset + sought.length)
+        const { left, right, top, bottom } = range.getBoundingClientRect()
+        return { left, right, y: (top + bottom) / 2 }
+      }, word)
+
     test.each([
-      ['before', 'start', { x: 20, y: 53 }, { x: 3, y: 53 }, { x: 289, y: 782 }],
-      ['after', 'end', { x: 330, y: 782 }, { x: 385, y: 782 }, { x: 81, y: 53 }],
-    ])('reaches the page %s when it rests at its %s', async (_, edge, from, corner, to) => {
+      ['before', 'start', { x: 20, y: 53 }, { x: 3, y: 53 }],
+      ['after', 'end', { x: 330, y: 782 }, { x: 385, y: 782 }],
+    ])('reaches the page %s when it rests at its %s', async (_, edge, from, corner) => {
       const word = await openPage(from)
       const stylus = await Finger.on(host.page, 0)
       host.forget()
@@ -282,9 +293,11 @@ describe('the handle of a highlight', () => {
       await stylus.moveTo(corner)
       await host.waitFor('scroll_end')
       await stylus.moveTo({ ...corner, y: corner.y - 5 })
-      await stylus.moveTo(to)
+      const isStart = edge === 'start'
+      const next = await findWord(WORDS[isStart ? word - 1 : word + 1]!)
+      await stylus.moveTo({ x: isStart ? next.left : next.right, y: next.y })
       await stylus.up()
-      const two = edge === 'start' ? [word - 1, word] : [word, word + 1]
+      const two = isStart ? [word - 1, word] : [word, word + 1]
       expect(await getChosenText()).toBe(two.map((index) => WORDS[index]).join(' '))
     })
 

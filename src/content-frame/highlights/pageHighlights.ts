@@ -27,7 +27,13 @@ import {
 } from '#/content-frame/messages'
 import { getOpenDocument, getOpenDocumentOrThrow } from '#/content-frame/opening/openDocument'
 import { pageEventEmitter } from '#/content-frame/pageEvents'
-import { createRangeOverNode, doRangesOverlap, getRangeUnion } from '#/content-frame/ranges/ranges'
+import { contractRange } from '#/content-frame/ranges/contractRange'
+import {
+  createRangeOverNode,
+  doRangesOverlap,
+  getRangeUnion,
+  isRangeWithin,
+} from '#/content-frame/ranges/ranges'
 import {
   clearSelection,
   getFirstRangeFromSelectionIfNotEmpty,
@@ -81,9 +87,10 @@ export function getRangeOfHighlight(id: string): Range | undefined {
     : getRangeOverElements(getHighlightElementsForId(id))
 }
 
-/** What is selected gives way to a highlight of the same words. */
+/** What was selected gives way to its highlight. Whoever selects more than that is not done yet. */
 function clearSelectionAt(range: Range, selected: Range | null | undefined): void {
-  if (selected && doRangesOverlap(selected, range)) {
+  const words = selected && contractRange(selected)
+  if (words && isRangeWithin(words, range)) {
     clearSelection()
   }
 }

@@ -41,6 +41,9 @@ export const doRangesOverlap = (a: Range, b: Range): boolean =>
   a.compareBoundaryPoints(Range.END_TO_START, b) < 0 &&
   a.compareBoundaryPoints(Range.START_TO_END, b) > 0
 
+export const isRangeWithin = (range: Range, outer: Range): boolean =>
+  !isStartBefore(range, outer) && !isEndAfter(range, outer)
+
 export function getRangeIntersection(a: Range, b: Range): Range | undefined {
   if (!doRangesOverlap(a, b)) {
     return undefined
