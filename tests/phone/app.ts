@@ -33,7 +33,7 @@ export function startApp(device: Device, webViews: WebViews, reload: () => void)
     run.call(() => engine['__rctDeviceEventEmitter'].emit(eventName, event))
   const gestures = new Gestures({ toWorklets: uiThread.sendEvent, toApp: emit })
   const getModule = makeReactNativeModules(device, { run, gestures, emit })
-  const expo = makeExpo(device, reload)
+  const expo = makeExpo(device, run, reload)
   const appParts = new Map<string, () => Globals>()
 
   const globals: Globals = {

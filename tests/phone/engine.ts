@@ -42,6 +42,15 @@ export class Run {
     }
   }
 
+  /** What native code has promised to the app. Of an ended one, the rest of its code would go on. */
+  answer = <T>(promise: Promise<T>): Promise<T> =>
+    new Promise((resolve, reject) => {
+      promise.then(
+        (value) => this.call(() => resolve(value)),
+        (error) => this.call(() => reject(error)),
+      )
+    })
+
   later = (work: (...values: unknown[]) => unknown, ms?: number, ...values: unknown[]): number =>
     Number(setTimeout(() => this.call(() => work(...values)), ms))
 

@@ -1,14 +1,15 @@
 import { createHash, randomUUID } from 'node:crypto'
 import type { Device } from '../device'
+import type { Run } from '../engine'
 import { cacheDirectory, makeFileModules, readFile } from './files'
 import { findModule } from './findModule'
 import { makeNetworkModule } from './network'
 import { EventEmitter, NativeModule, SharedObject, SharedRef } from './sharedObject'
 
 /** A new module of Expo's kind gets a row here: its functions and constants. It can `emit` events. */
-const makeModules = (device: Device, reload: () => void): Record<string, object> => ({
+const makeModules = (device: Device, run: Run, reload: () => void): Record<string, object> => ({
   ExpoSQLite: device.sqlite,
-  ExpoFetchModule: makeNetworkModule(device),
+  ExpoFetchModule: makeNetworkModule(device, run),
   ...makeFileModules(device),
   ExpoSecureStore: {
     getValueWithKeyAsync: async (key: string) => device.secrets.get(key) ?? null,
@@ -117,9 +118,9 @@ const SILENT = {
 const ABSENT = /NativeModulesProxy|DevLauncher|ExpoGo|Devtools/i
 
 /** The native side of Expo, which the app finds in one global object. */
-export function makeExpo(device: Device, reload: () => void) {
+export function makeExpo(device: Device, run: Run, reload: () => void) {
   const madeUp = Object.fromEntries(
-    Object.entries(makeModules(device, reload)).map(([name, members]) => {
+    Object.entries(makeModules(device, run, reload)).map(([name, members]) => {
       const module =
         members instanceof NativeModule ? members : Object.assign(new NativeModule(), members)
       // Without its name, a library takes the module for one of the older kind.

@@ -1,9 +1,11 @@
 import type { Device } from '../device'
+import type { Run } from '../engine'
 import { SharedObject } from './sharedObject'
 
 class NativeResponse extends SharedObject {
   answer!: Response
   device!: Device
+  run!: Run
 
   get _rawHeaders() {
     return [...this.answer.headers]
@@ -45,10 +47,10 @@ class NativeResponse extends SharedObject {
     return Buffer.concat(parts)
   }
   async arrayBuffer() {
-    return new Uint8Array(await this.read()).buffer
+    return new Uint8Array(await this.run.answer(this.read())).buffer
   }
   async text() {
-    return (await this.read()).toString()
+    return (await this.run.answer(this.read())).toString()
   }
 }
 
@@ -57,7 +59,7 @@ interface RequestOptions {
   headers: [string, string][]
 }
 
-export function makeNetworkModule(device: Device) {
+export function makeNetworkModule(device: Device, run: Run) {
   class NativeRequest extends SharedObject {
     private readonly cancellation = new AbortController()
 
@@ -66,13 +68,14 @@ export function makeNetworkModule(device: Device) {
     }
 
     async start(url: string, { method, headers }: RequestOptions, body: Uint8Array | null) {
-      this.response.device = device
-      this.response.answer = await device.fetch(url, {
+      Object.assign(this.response, { device, run })
+      const answer = device.fetch(url, {
         method,
         headers,
         body: body && new Uint8Array(body),
         signal: this.cancellation.signal,
       })
+      this.response.answer = await run.answer(answer)
     }
 
     cancel() {
