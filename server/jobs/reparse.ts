@@ -2,7 +2,8 @@ import type { Library } from '../library/library'
 import { log } from '../log'
 import { rawFileName } from '../pdfs/rawFile'
 import { importPdf } from '../saving/importFile'
-import { fillIn, readAddress, renewPage, touchContent } from '../saving/parseDocument'
+import { fillIn, readAddress, touchContent } from '../saving/parseDocument'
+import { renewPage } from '../saving/renewPage'
 import type { ServerContext } from '../serverContext'
 
 /** Apps answer a tap on a link to this address by ordering a fresh parse. */

@@ -50,7 +50,8 @@ const FREQUENT_LETTERS = {
 
 /**
  * Where windows-1252 has other letters or marks, and signs of a word that has them: read as windows-1252, it would look
- * like no Western one.
+ * like no Western one. The groups of letters are frequent in the languages that are written so, and hardly occur in
+ * Western texts that are read in their encoding.
  */
 const SIMILAR_ENCODINGS = [
   {

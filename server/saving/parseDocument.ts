@@ -1,30 +1,23 @@
-import { map, merge, omit, pickBy, uniq, without } from 'lodash-es'
+import { merge } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import { type KnownFeed, rememberFeed } from '../feeds/knownFeeds'
 import type { Category, Content, Document } from '../library/documentTypes'
 import { type Library, LibraryClosedError } from '../library/library'
-import { newDocument } from '../library/newDocument'
 import { log } from '../log'
 import type { ServerContext } from '../serverContext'
 import { runAutomaticPrompts } from '../whisperkind/runAutomaticPrompts'
 import { decodeText } from './decodeText'
 import type { Article } from './extractArticle'
 import { FetchError, type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
-import { findChange } from './findChange'
 import { getLetters } from './findHeadline'
 import { hasFoundPage, isInPlaceOf } from './hasFoundPage'
 import { importFile } from './importFile'
-import { leaveOutGonePictures } from './leaveOutGonePictures'
-import { moveHighlights, moveReader } from './moveHighlights'
 import { readArticle } from './readArticle'
 import { isWorthAnotherTry, readInTurn, readMuchLater, type Turn } from './readInTurn'
 import { IMPORT_SOURCE, savableAddress } from './savedPages'
 import { shorten } from './shorten'
 import { standInForVideo } from './standInForVideo'
 import { textToPage } from './textToPage'
-
-/** For highlights of devices that were offline meanwhile. */
-const MOST_EARLIER_TEXTS = 5
 
 /** What the page says of itself is known all the same. */
 class NoTextError extends Error {
@@ -281,7 +274,7 @@ async function readPageAt(
 const holdsTitle = ({ title, html }: Article, wanted: string): boolean =>
   getLetters(title + parseFragment(html).textContent).includes(getLetters(wanted))
 
-const describe = (article: Article): Partial<Document> => ({
+export const describe = (article: Article): Partial<Document> => ({
   title: article.title,
   author: article.author,
   site_name: article.siteName,
@@ -317,7 +310,12 @@ function findHeading(library: Library, contentId: string): string {
 
 const hasWord = (text: string): boolean => /\p{L}{3}/u.test(text)
 
-async function readPage({ url, bytes, charset, contentType }: FetchedFile): Promise<Article> {
+export async function readPage({
+  url,
+  bytes,
+  charset,
+  contentType,
+}: FetchedFile): Promise<Article> {
   if (!isText(contentType)) {
     throw new Error(`The address holds no page but "${contentType}".`)
   }
@@ -338,110 +336,12 @@ async function findArticle(page: string, address: string): Promise<Article> {
   return article
 }
 
-/**
- * Reads a saved page once more, and takes its text where that holds all that is there.
- *
- * @returns The page, where another text stands there by now.
- * @throws FetchError
- */
-export async function renewPage(
-  server: ServerContext,
-  library: Library,
-  documentId: string,
-  link?: string,
-): Promise<FetchedFile | undefined> {
-  const document = library.anyDocument(documentId)
-  const { url = '', title = '' } = document ?? {}
-  const address = link ?? url
-  const file = await fetchFromWeb(address, { languages: library.languages })
-  const article = await readPage(file)
-  const content = library.contents.get(String(document?.parsed_doc_id))?.value
-  if (content?.status !== 'success') {
-    return undefined
-  }
-  const highlights = library.liveDocuments().filter(({ parent }) => parent === documentId)
-  const compareWith = (html: string) =>
-    findChange(article, {
-      html,
-      title,
-      wordCount: document?.word_count ?? 0,
-      marks: map(highlights, 'content').filter((it) => typeof it === 'string'),
-    })
-  const isElsewhere = [address, url].every((it) =>
-    isInPlaceOf(it, { address: file.url, title: article.title }, title),
-  )
-  let change = isElsewhere ? 'same' : compareWith(content.html)
-  if (change === 'same' && !isElsewhere) {
-    change = compareWith(await leaveOutGonePictures(content.html, article.html))
-  }
-  // Somebody may have deleted it meanwhile.
-  if (change === 'relisted' && library.document(documentId)) {
-    keepEarlierText(server, library, document!, content)
-  }
-  if (change === 'grown' || change === 'relisted') {
-    takeText(library, documentId, article)
-    // Lists bring the titles that somebody has given.
-    const described = omit(describe(article), document?.source === IMPORT_SOURCE ? 'title' : [])
-    library.change((draft) => Object.assign(draft.document(documentId)!, pickBy(described)))
-  }
-  return change === 'another' ? file : undefined
-}
-
-/** Of one document, not of its text. */
-const OWN_FIELDS = ['id', 'children', 'tags', 'notes', 'saved_at_history', 'last_status_update']
-
-/** In the Archive: what was marked and written on the page stays with its new text. */
-function keepEarlierText(
-  server: ServerContext,
-  library: Library,
-  document: Document,
-  content: Content,
-): void {
-  const contentId = String(server.clock.stamp())
-  const { saved_at, saved_at_history: times = [] } = document
-  const copy = newDocument({
-    ...omit(document, OWN_FIELDS),
-    category: document.category,
-    triage_status: 'archive',
-    parsed_doc_id: Number(contentId),
-    // The one that was saved last is the page.
-    saved_at: Math.min(times.at(-2) ?? saved_at, saved_at - 1),
-  })
-  library.change((draft) => {
-    draft.putContent({ ...content, id: contentId })
-    draft.putDocument(copy)
-  })
-}
-
 export async function fetchArticle(
   url: string,
   languages?: string,
 ): Promise<Article & { address: string }> {
   const file = await fetchFromWeb(url, { languages })
   return { ...(await readPage(file)), address: file.url }
-}
-
-/** Gives a document the text that its page has by now. Highlights and the reader stay at their sentences. */
-export function takeText(
-  library: Library,
-  documentId: string,
-  { html, wordCount, isCut }: Pick<Article, 'html' | 'wordCount' | 'isCut'>,
-): void {
-  library.change((draft) => {
-    const document = draft.document(documentId)!
-    const contentId = String(document.parsed_doc_id)
-    const content = library.contents.get(contentId)!.value
-    const earlier = without(uniq(draft.readTexts(contentId)), html)
-    draft.putContent({ ...content, html, truncated_paywall_article: isCut })
-    draft.earlierTexts.set(contentId, earlier.slice(0, MOST_EARLIER_TEXTS))
-    document.word_count = wordCount
-    touchContent(document)
-    if (html !== content.html) {
-      const children = library.allDocuments().filter(({ parent }) => parent === documentId)
-      moveHighlights(draft, children)
-      moveReader(document, content.html, html)
-    }
-  })
 }
 
 /** A link that is shortened, or counted by a newsletter, may end one day. */

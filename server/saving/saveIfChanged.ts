@@ -9,7 +9,8 @@ import { addPage } from './addPage'
 import { type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
 import { readPdfFile } from './importFile'
 import { kindOfFile } from './kindOfFile'
-import { hasFailed, parseByLink, parseDocument, renewPage } from './parseDocument'
+import { hasFailed, parseByLink, parseDocument } from './parseDocument'
+import { renewPage } from './renewPage'
 import { findSavedPage } from './savedPages'
 
 const DAY =

@@ -36,6 +36,7 @@ import { useStyleWithTheme } from '#/ui/theming'
 import { QVSafeAreaView } from '#/ui/window/QVSafeAreaView'
 
 const NO_PARAMS: DocumentListRouteParams = {}
+
 export interface DigestPagerProps {
   dataSource: DocumentListDataSource
   isRefreshing: boolean

@@ -28,28 +28,32 @@ export function drawWords(words: string[]): PageSource {
   }
 }
 
+const stream = (entries: string, bytes: Buffer) =>
+  `<<${entries}/Length ${bytes.length}>>stream\n${bytes.toString('latin1')}\nendstream`
+
+function writeDrawn({ shade, picture }: Pick<PageSource, 'shade' | 'picture'>): string {
+  if (shade) {
+    return stream('/FunctionType 4/Domain[0 1 0 1]/Range[0 1 0 1 0 1]', Buffer.from(shade))
+  }
+  return picture ? stream(`/Subtype/Image${picture.entries}`, picture.bytes) : 'null'
+}
+
 /** An A4 file. The records of its pages lie together, or each beside its content. */
 export function writePdf(
   pages: PageSource[],
   { catalog = '', trailer = '', isScattered = false } = {},
 ): Buffer {
   const numberOf = (page: number) => 3 + page * 3
-  const stream = (entries: string, bytes: Buffer) =>
-    `<<${entries}/Length ${bytes.length}>>stream\n${bytes.toString('latin1')}\nendstream`
   const objects = [
     `<</Type/Catalog/Pages 2 0 R${catalog}>>`,
     `<</Type/Pages/Count ${pages.length}/Kids[${pages.map((_, page) => `${numberOf(page)} 0 R`).join(' ')}]>>`,
-    ...pages.flatMap(({ content, entries = '', fonts = '', picture, shade }, page) => [
+    ...pages.flatMap(({ content, entries = '', fonts = '', ...drawn }, page) => [
       `<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents ${numberOf(page) + 1} 0 R${entries}` +
         `/Resources<</Font<</F ${numberOf(pages.length)} 0 R${fonts}>>` +
         `/XObject<</P ${numberOf(page) + 2} 0 R>>` +
         `/Shading<</S<</ShadingType 1/ColorSpace/DeviceRGB/Function ${numberOf(page) + 2} 0 R>>>>>>>>`,
       stream('', Buffer.from(content, 'latin1')),
-      shade
-        ? stream('/FunctionType 4/Domain[0 1 0 1]/Range[0 1 0 1 0 1]', Buffer.from(shade))
-        : picture
-          ? stream(`/Subtype/Image${picture.entries}`, picture.bytes)
-          : 'null',
+      writeDrawn(drawn),
     ]),
     '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
   ]

@@ -1,5 +1,5 @@
 import { portalGate } from '#/content-frame/gate'
-import { findWideContent } from '#/content-frame/scrolling/wideTables'
+import { findWideContent } from '#/content-frame/scrolling/wideContent'
 
 /** Tells a phone's app, which sees every touch, that this one may be moving a long line or a table. */
 export function watchSidewaysTouch(signal: AbortSignal): void {

@@ -27,7 +27,7 @@ import {
   isScrollingSideways,
   showInWideTable,
   showMoreRows,
-} from '#/content-frame/scrolling/wideTables'
+} from '#/content-frame/scrolling/wideContent'
 import { getLastPress } from '#/content-frame/selection/lastPress'
 import { CLICKABLE_TAGS_THROUGH_PAGINATION_MARGINS } from '#/reading-page/variantStyles'
 

@@ -32,7 +32,7 @@ import {
   ScrollingManager,
   TouchEventDisabledSource,
 } from '#/content-frame/scrolling/ScrollingManager'
-import { showInWideTable } from '#/content-frame/scrolling/wideTables'
+import { showInWideTable } from '#/content-frame/scrolling/wideContent'
 import { delay } from '#/foundations/delay'
 
 const SCROLL_END_DELAY_MS = 100
