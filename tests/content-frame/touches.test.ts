@@ -157,6 +157,24 @@ test('a selection is finished when its handle is let go, not while the reader he
   })
 })
 
+test('"Select all" highlights nothing on a busy page, which hears of it after the next key', async () => {
+  await host.openBook(['one', 'two'].map((id) => ({ id, html: `<p>${SENTENCE}</p>` })))
+  await host.page.locator('p').first().click()
+  const session = await host.page.context().newCDPSession(host.page)
+  const press = (key: string, more = {}) =>
+    session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key, ...more })
+  await Promise.all([
+    host.page.evaluate(() => {
+      for (const end = performance.now() + 500; performance.now() < end; );
+    }),
+    press('a', { modifiers: 2, commands: ['selectAll'] }),
+    press('Alt'),
+  ])
+  expect(await host.page.evaluate(() => String(getSelection()))).toContain(SENTENCE)
+  await outwaitPresses()
+  expect(host.sent('valid-selection-completed')).toEqual([])
+})
+
 test('the button for highlighting knows a selection before a finger can reach it', async () => {
   await host.openArticle(TEXT)
   await host.gate.methods.mobileChangeAutohighlightingStatus(false)

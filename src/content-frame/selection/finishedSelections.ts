@@ -62,8 +62,16 @@ class SelectionWatcher {
   private timer: ReturnType<typeof setTimeout> | undefined
 
   onKeyDown({ key, ctrlKey, metaKey, shiftKey }: KeyboardEvent): void {
+    this.leaveAllSelected()
     this.isByKeys = shiftKey
     this.isSelectingAll = (ctrlKey || metaKey) && (this.isSelectingAll || key.toLowerCase() === 'a')
+  }
+
+  /** A busy browser tells of the change only after the next key or press. */
+  private leaveAllSelected(): void {
+    if (this.isSelectingAll) {
+      markSelectionAsHandled()
+    }
   }
 
   onChange(): void {
@@ -79,15 +87,17 @@ class SelectionWatcher {
       }
     }
     // After an empty one, the same words may be selected once more.
-    if (reason === 'empty' || this.isSelectingAll) {
+    if (reason === 'empty') {
       markSelectionAsHandled()
     }
+    this.leaveAllSelected()
     if (!this.isPointerDown && !this.isLifted) {
       this.finishIn(getSettleTime(this.isByKeys), 'selectionchange')
     }
   }
 
   onPointerDown(): void {
+    this.leaveAllSelected()
     this.isPointerDown = true
     this.isSelectingAll = false
     this.isByKeys = false
