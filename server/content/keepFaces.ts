@@ -45,9 +45,11 @@ export function keepFaces(content: Element): void {
       }
     }
     const marked: Element[] = []
+    const apart = [...names, ...OTHERS].join()
     for (const part of content.querySelectorAll('[style]')) {
-      if (isSet.test(part.getAttribute('style')!) && !part.closest([...names, ...OTHERS].join())) {
-        marked.push(...markWords(part, face))
+      if (isSet.test(part.getAttribute('style')!) && !part.closest(apart)) {
+        const isApart = (it: Element) => isPlain(it, face) || it.matches(apart)
+        marked.push(...markWords(part, names[0]!, isApart))
       }
     }
     const length = content.textContent!.length
@@ -63,20 +65,23 @@ export function keepFaces(content: Element): void {
 const isPlain = (part: Element, { isUnset }: Face): boolean =>
   isUnset.test(part.getAttribute('style') ?? '')
 
-function markWords(box: Element, face: Face): Element[] {
-  const isApart = (part: Element) =>
-    isPlain(part, face) || [...face.names, ...OTHERS].includes(part.localName)
+/** Puts them into elements of that name, line by line, also in the boxes within. */
+export function markWords(
+  box: Element,
+  name: string,
+  isApart: (part: Element) => boolean,
+): Element[] {
   const marked: Element[] = []
   let last: Element | undefined
   for (const node of [...box.childNodes]) {
     const part = node.nodeType === 1 ? (node as Element) : undefined
     if (part && [part, ...part.querySelectorAll('*')].some((it) => !isInline(it) || isApart(it))) {
       last = undefined
-      marked.push(...(isApart(part) ? [] : markWords(part, face)))
+      marked.push(...(isApart(part) ? [] : markWords(part, name, isApart)))
     } else if (last) {
       last.append(node)
     } else if (node.nodeType !== 8 && node.textContent!.trim()) {
-      last = box.ownerDocument.createElement(face.names[0]!)
+      last = box.ownerDocument.createElement(name)
       node.before(last)
       last.append(node)
       marked.push(last)

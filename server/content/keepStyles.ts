@@ -1,6 +1,6 @@
 import { isInline } from '../saving/measureText'
 import { renameElement } from '../saving/renameElement'
-import { keepFaces } from './keepFaces'
+import { keepFaces, markWords } from './keepFaces'
 
 const STYLES: [RegExp, string, string][] = [
   [/text-decoration[^;]*line-through/i, 's', 's, del'],
@@ -32,14 +32,19 @@ export function keepStyles(content: Element): void {
     }
     for (const [style, name, others] of STYLES) {
       if (
-        style.test(part.getAttribute('style')!) &&
-        part.textContent!.trim() &&
-        !part.closest(others) &&
-        [...part.childNodes].every(isInline)
+        !style.test(part.getAttribute('style')!) ||
+        !part.textContent!.trim() ||
+        part.closest(others)
       ) {
+        continue
+      }
+      if ([...part.childNodes].every(isInline)) {
         const marked = part.ownerDocument.createElement(name)
         marked.append(...part.childNodes)
         part.append(marked)
+      } else if (name === 's') {
+        // The line goes through all boxes within, as through the cells of a row.
+        markWords(part, name, (it) => it.matches(`${others}, math, svg`))
       }
     }
   }

@@ -39,17 +39,20 @@ const BODY = [...'abcdefgh'].map(
 const writePage = (title: string, ...paragraphs: string[]) =>
   `<title>${title}</title><article><h1>${title}</h1>${paragraphs.join('')}</article>`
 
+const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toUTCString()
+
 /** Gives what opens or moves the only post of a new feed, and its text after that. */
 async function subscribe(name: string, description: string, link = `${address}/${name}`) {
   const client = new TestClient(host.server)
   pages[`/${name}.xml`] =
-    `<rss version="2.0"><channel><title>News</title><language>de</language><item><title>Storm over the harbour</title><link>${link}</link><description><![CDATA[${description}]]></description></item></channel></rss>`
+    `<rss version="2.0"><channel><title>News</title><language>de</language><item><title>Storm over the harbour</title><link>${link}</link><guid>${name}</guid><pubDate>${daysAgo(2)}</pubDate><description><![CDATA[${description}]]></description></item></channel></rss>`
   const value = { created: 1, url: `${address}/${name}.xml`, name: '' }
   await client.push([{ op: 'add', path: `/rssFeeds/${name}`, value }])
   await client.runJob('rss-import', { only: name })
   const find = async () =>
     Object.values((await new TestClient(host.server).pull()).documents).find(
-      ({ source_specific_data }) => source_specific_data?.rss_feed === name,
+      ({ url, source_specific_data }) =>
+        source_specific_data?.rss_feed === name && !url?.includes('#post-'),
     )!
   const { id } = await find()
   const read = async () => {
@@ -172,6 +175,25 @@ test.each([
     writePage('Ann Lee', '<p>Storm over the harbour</p>', ...BODY),
   ],
   ['gone', LEAD, ''],
+  [
+    'remarks',
+    LEAD,
+    writePage(
+      'Storm over the harbour',
+      `<p>${LEAD}</p>`,
+      `<div id="comments"><h2>8 thoughts on “Storm over the harbour”</h2>${BODY.join('')}</div>`,
+      '<div id="respond"><h3>Leave a Reply</h3><p>Your email address will not be published. Required fields are marked * Comment</p></div>',
+    ),
+  ],
+  [
+    'offer',
+    LEAD,
+    writePage(
+      'Storm over the harbour',
+      `<p>${LEAD}</p>`,
+      '<h3>Read on for 1 € a month</h3><p>You get all our stories, puzzles and the printed paper on Saturday. Cancel whenever you like.</p>',
+    ),
+  ],
 ])(
   'a post stays as it is where the page has no more of it: %s',
   async (name, description, page) => {
@@ -179,6 +201,28 @@ test.each([
     const { read, move } = await subscribe(name, description)
     const text = await read()
     expect(await move('new')).toBe(text)
+  },
+)
+
+test.each([
+  ['before its feed is asked again', false, 'All boats are safe'],
+  ['later, with the same title', true, 'Storm over the harbour'],
+])(
+  'a post of the day stays as it is where the next one has its address: %s',
+  async (_, isAsked, title) => {
+    const name = isAsked ? 'daily' : 'today'
+    const { client, read, move, find } = await subscribe(name, 'First reports are due at seven.')
+    const text = await read()
+    pages[`/${name}`] = writePage(title, ...BODY)
+    pages[`/${name}.xml`] = pages[`/${name}.xml`]!.replace('Storm over the harbour', title).replace(
+      /<\/guid><pubDate>[^<]*/,
+      `-2</guid><pubDate>${daysAgo(1)}`,
+    )
+    if (isAsked) {
+      await client.runJob('rss-import', { only: name })
+    }
+    expect(await move('later')).toBe(text)
+    expect((await find()).title).toBe('Storm over the harbour')
   },
 )
 

@@ -17,6 +17,8 @@ import { isWorthAnotherTry, readInTurn, readMuchLater } from '../saving/readInTu
 import { takeText } from '../saving/takeText'
 import type { ServerContext } from '../serverContext'
 import { toLine } from './feedTexts'
+import { holdsMoreOfPost } from './holdsMoreOfPost'
+import { listUnseenPosts } from './listUnseenPosts'
 import { isPhoto, SIZE } from './missingPictures'
 import { borrowTitle, identityOf } from './parseFeedText'
 import { readFeed } from './readFeed'
@@ -107,8 +109,15 @@ async function completePost(library: Library, id: string): Promise<void> {
   if (!article) {
     return
   }
+  const { url } = library.anyDocument(id)!
+  const start = toLine({ value: teaser, type: 'html' })
+  const holdsTeaser = getKeptShare(article.html, start) > SHARE_OF_TEASER
+  // Some feeds have another post each day under the same address.
+  if (!holdsTeaser && library.allDocuments().some((it) => it.url?.startsWith(`${url}#post-`))) {
+    return
+  }
   const isKnown = isArticleOf(library.anyDocument(id)!, teaser, article)
-  const rewritten = isKnown ? undefined : await findRewritten(library, id, article)
+  const rewritten = isKnown || holdsTeaser ? undefined : await findRewritten(library, id, article)
   // Somebody may have moved it back to the feed meanwhile.
   const post = library.anyDocument(id)!
   if ((isKnown || rewritten) && findTeaser(library, id) === teaser) {
@@ -124,16 +133,17 @@ async function findRewritten(
   article: Article,
 ): Promise<Pick<Document, 'title'> | undefined> {
   const post = library.anyDocument(id)!
-  // Some feeds have another post each day under the same address.
-  if (library.allDocuments().some(({ url }) => url?.startsWith(`${post.url}#post-`))) {
+  const feedId = post.source_specific_data?.rss_feed ?? ''
+  const { url } = library.state.rssFeeds?.[feedId] ?? {}
+  const { posts = [] } = url ? await readFeed(url) : {}
+  const latest = posts.find((it) => identityOf(it.url) === identityOf(post.url ?? ''))
+  // It may also be another post, which has yet to come.
+  const unseen = listUnseenPosts(posts, (key) => library.seenPosts.get(`${feedId} ${key}`))
+  if (!latest || unseen.includes(latest)) {
     return undefined
   }
-  const { url } = library.state.rssFeeds?.[post.source_specific_data?.rss_feed ?? ''] ?? {}
-  const feed = url ? await readFeed(url) : undefined
-  const latest = feed?.posts.find((it) => identityOf(it.url) === identityOf(post.url ?? ''))
-  return latest && isArticleOf({ ...post, title: latest.title }, latest.html, article)
-    ? { title: latest.title }
-    : undefined
+  const { title, html } = latest
+  return isArticleOf({ ...post, title }, html, article) ? { title } : undefined
 }
 
 function takeArticle(
@@ -223,13 +233,17 @@ function isArticleOf(post: Document, teaser: string, article: Article): boolean 
   const getShare = (place: string) =>
     headline.filter((it) => place.toLowerCase().includes(it)).length / headline.length
   const start = toLine({ value: teaser, type: 'html' })
+  const isNamed =
+    (isFoundStory(post, teaser) && getShare(text) >= SHARE_OF_OWN_TITLE) ||
+    getShare(article.title) >= SHARE_OF_HEADLINE ||
+    getShare(text) >= SHARE_IN_TEXT ||
+    getKeptShare(article.html, start) > SHARE_OF_TEASER
   const more = article.wordCount - countWords(start)
+  const least = getLeastMore(start, article)
   return (
-    ((isFoundStory(post, teaser) && getShare(text) >= SHARE_OF_OWN_TITLE) ||
-      getShare(article.title) >= SHARE_OF_HEADLINE ||
-      getShare(text) >= SHARE_IN_TEXT ||
-      getKeptShare(article.html, start) > SHARE_OF_TEASER) &&
-    more >= getLeastMore(start, article)
+    isNamed &&
+    more >= least &&
+    (CUT_OFF.test(start) || holdsMoreOfPost(post, start, article, least))
   )
 }
 

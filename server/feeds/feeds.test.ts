@@ -496,6 +496,13 @@ test.each<[string, string[][], string]>([
     'abcde',
   ],
   [
+    'its place for an id, and the date of all others',
+    ['cba', 'dcb', 'edc'].map((titles, issue) =>
+      [...titles].map((title, index) => item(title, { id: `top-${index + 1}`, day: issue + 6 })),
+    ),
+    'abcde',
+  ],
+  [
     'an older date than all before, or none',
     [
       [item('a')],

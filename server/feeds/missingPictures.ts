@@ -1,6 +1,7 @@
 import { parseFragment } from '../content/contentDom'
 import { escapeHtml } from '../pages/escapeHtml'
 import { isIcon } from '../saving/isIcon'
+import { tidyLine } from '../saving/tidyLine'
 import type { Picture } from './describeFeed'
 
 const PICTURE_FILE = /\.(?:jpe?g|png|gif|webp|avif)$/i
@@ -12,6 +13,12 @@ export const SIZE = /(?<![a-z\d])(\d+)x\d+(?![a-z\d])/i
 /** Neither a chart nor an icon. */
 export const isPhoto = (picture: Element): boolean =>
   !picture.getAttribute('src')?.startsWith('data:image/svg') && !isIcon(picture)
+
+/** What the first photo of a text shows, where somebody has said so. */
+export const describePhoto = (html: string): string =>
+  tidyLine(
+    [...parseFragment(html).querySelectorAll('img')].find(isPhoto)?.getAttribute('alt') ?? '',
+  )
 
 /**
  * Those that come beside a text without any, each in its largest size. What a text shows itself may have another name

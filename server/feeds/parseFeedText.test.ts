@@ -369,6 +369,18 @@ test.each<[string, string, Partial<FeedPost>]>([
     { title: 'Site', html: '<p><img src="https://site.example/a?id=1" alt=""></p>' },
   ],
   [
+    'a text that is only a photo',
+    rss(
+      '<title/><link>/1</link><description><![CDATA[<img src="/i.png" width="9" alt="Up"><img src="/a.png" alt="Gulls\n&amp; ice">]]></description>',
+    ),
+    { title: 'Gulls & ice' },
+  ],
+  [
+    'a text that is only a photo, which nobody has described',
+    rss('<link>/1</link><description><![CDATA[<p><img src="/a.png"></p>]]></description>'),
+    { title: 'Site' },
+  ],
+  [
     'a caption and a photo in two sizes',
     rss(
       `<description>Rain</description><media:group><media:content url="/s.png" medium="image" width="9"/>${photo('/a.png', 'Sea')}</media:group>`,

@@ -34,7 +34,7 @@ import { takeDaysFromAddresses } from './daysInAddresses'
 import { describeFeed, type Entry } from './describeFeed'
 import { type FeedText, toHtml, toLine } from './feedTexts'
 import { listMissingFiles, writeFile } from './missingFiles'
-import { listMissingPictures, writePicture } from './missingPictures'
+import { describePhoto, listMissingPictures, writePicture } from './missingPictures'
 import { parseUntidyFeed } from './parseUntidyFeed'
 import { tidyDate } from './tidyDate'
 
@@ -90,7 +90,9 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
   const feed = describeFeed(parsed)
   const base = resolve(feed.base, url) ?? url
   // Some feeds give all their posts one id.
-  const hasIds = feed.entries.length < 2 || new Set(feed.entries.map(({ id }) => id)).size > 1
+  const hasIds =
+    feed.entries.length < 2 ||
+    (new Set(feed.entries.map(({ id }) => id)).size > 1 && !haveOnlyPlaces(feed.entries))
   const entries = feed.entries.map((entry) => {
     const entryBase = resolve(entry.base, base) ?? base
     const link = resolve(entry.link, entryBase)
@@ -138,8 +140,8 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
     const title =
       ownTitle ||
       borrowTitle(text) ||
-      shorten(pictures[0]?.alt ?? '', LONGEST_BORROWED_TITLE) ||
-      (drawn && name)
+      shorten(describePhoto(html), LONGEST_BORROWED_TITLE) ||
+      (html && name)
     const address =
       link && idsByLink.get(link)!.size === 1
         ? link.slice(0, LONGEST_ADDRESS)
@@ -188,6 +190,17 @@ export function parseFeedText({ text, url }: { text: string; url: string }): Fee
 function resolve(address: string | undefined, base: string): string | undefined {
   const target = address ? parseUrl(address.replace(/^www\./, '//www.'), base) : undefined
   return target && ['http:', 'https:'].includes(target.protocol) ? target.href : undefined
+}
+
+/** Ids as "top-1", "top-2" and "top-3", under which other stories stand tomorrow. Their links tell them apart. */
+function haveOnlyPlaces(entries: Entry[]): boolean {
+  const [, stem, first] = /^(.*?)([01])$/.exec(entries[0]!.id?.trim() ?? '') ?? []
+  const links = new Set(entries.map(({ link }) => link).filter(Boolean))
+  return (
+    entries.length > 2 &&
+    links.size === entries.length &&
+    entries.every(({ id }, index) => id?.trim() === `${stem}${Number(first) + index}`)
+  )
 }
 
 const describe = ({ title, contents, enclosure }: Entry): string =>

@@ -25,9 +25,13 @@ export function firstLibraryLocation({ settings }: State): DocumentLocation {
   return settings?.documentLocations?.find((location) => location !== 'feed') ?? 'later'
 }
 
-/** Names that differ only in case are one tag. */
+/** Names that differ only in case are one tag. Apps can't patch a record with the key "__proto__". */
 export const makeTags = (
   names: string[],
   { created = Date.now(), type = 'manual' }: Partial<DocumentTag> = {},
 ): Record<string, DocumentTag> =>
-  Object.fromEntries(names.map((name) => [name.toLowerCase(), { name, created, type }]))
+  Object.fromEntries(
+    names
+      .map((name): [string, DocumentTag] => [name.toLowerCase(), { name, created, type }])
+      .filter(([key]) => key !== '__proto__'),
+  )

@@ -113,7 +113,20 @@ test.each([
   expect(decodeText(Buffer.from(Array.from(text, (letter) => byteOf.get(letter)!)))).toBe(text)
 })
 
-test('a list for old Macs keeps its letters', () => {
-  const bytes = Buffer.from('title;url\rZ\x9frich;https://a.example/\r', 'latin1')
-  expect(decodeText(bytes)).toContain('Zürich')
+test.each([
+  ['of an old Mac', 'Z\x9frich, "zwei\nZeilen"', 'Zürich'],
+  [
+    'of an old Mac, with quotation marks',
+    '\xd2Le ch\x89teau\xd3 n\xd5est plus l\x88',
+    '“Le château” n’est plus là',
+  ],
+  ['in windows-1252', 'Le ch\xe2teau de l\x92\xe9t\xe9', 'Le château de l’été'],
+  [
+    'in Shift JIS',
+    '\x8e\x84\x82\xcd\x82\xbb\x82\xcc\x90l\x82\xf0\x8f\xed\x82\xc9\x90\xe6\x90\xb6\x82\xc6',
+    '私はその人を常に先生と',
+  ],
+])('a list with the lines of old Macs keeps its letters: one %s', (_, bytes, text) => {
+  const list = Buffer.from(`title;url\r${bytes};https://a.example/\r`, 'latin1')
+  expect(decodeText(list, 'iso-8859-1')).toContain(text)
 })

@@ -82,10 +82,6 @@ const ENOUGH_BYTES = 10_000
 
 /** The one in which such letters stand together, and not among those of ASCII, as accented ones do. */
 function guessEncoding(bytes: Buffer): string {
-  // Only old Macs ended lines so, and spreadsheets still write lists for them.
-  if (bytes.includes('\r') && !bytes.includes('\n')) {
-    return 'macintosh'
-  }
   // Of what is in ASCII, only the first byte may belong to a letter.
   const others = bytes.toString('latin1').replace(/([\0-\x7f])[\0-\x7f]+/g, '$1 ')
   const sample = Buffer.from(others.slice(0, ENOUGH_BYTES), 'latin1')
@@ -111,7 +107,20 @@ function isInLatinLetters(bytes: Buffer): boolean {
   return mixed.length >= others.length
 }
 
+/**
+ * Only old Macs ended lines so, and spreadsheets still write lists for them. Most of their accented letters have bytes
+ * that are signs in windows-1252, which may end its lines so, too. The four left out are quotation marks there.
+ */
+function isFromOldMac(text: string): boolean {
+  const count = (pattern: RegExp) => text.match(pattern)?.length ?? 0
+  const letters = count(/[\x80-\x90\x95-\x9f](?=[a-z])|(?<=[a-z])[\x87-\x90\x95-\x9f]/gi)
+  return count(/\r(?!\n)/g) > count(/\n/g) && letters >= count(/[\xdf-\xff]/g)
+}
+
 function guessLatinEncoding(bytes: Buffer): string {
+  if (isFromOldMac(bytes.toString('latin1'))) {
+    return 'macintosh'
+  }
   const found = SIMILAR_ENCODINGS.find(({ encoding, word, sign }) => {
     const words = new TextDecoder(encoding).decode(bytes).match(word) ?? []
     return words.filter((it) => sign.test(it)).length > words.length / 12

@@ -519,6 +519,11 @@ test.each([
     '<li><s>Boats</s></li><li>90 m<b><sup>2</sup></b></li>',
   ],
   [
+    'what is struck out with its row, or its box',
+    '<table><tr style="text-decoration:line-through"><td>9 May</td><td>Orchard</td></tr><tr><td>16 May</td><td>Quay</td></tr></table><div style="text-decoration:line-through"><p>At <b>one</b>.</p><p><s>At two.</s></p></div>',
+    '<tr><td><s>9 May</s></td><td><s>Orchard</s></td></tr><tr><td>16 May</td><td>Quay</td></tr></tbody></table><p><s>At <b>one</b>.</s></p><p><s>At two.</s></p>',
+  ],
+  [
     'the day of what was written today, or some hours ago',
     '<p>Ann, <time datetime="2026-12-31T08:12:00+0000">Today at 8:12 AM</time></p><p>Bo, <span title="2026-12-30T09:10:00 1798"><b>about an hour ago</b></span></p><p>For <time datetime="PT5M">5 min</time> on <time datetime="2026-12-29">Tuesday</time></p>',
     '>Dec 31, 2026 at 8:12 AM</time></p><p>Bo, <span title="2026-12-30T09:10:00 1798"><b>Dec 30, 2026</b></span></p><p>For <time datetime="PT5M">5 min</time> on <time datetime="2026-12-29">Tuesday</time></p>',
@@ -1225,6 +1230,12 @@ test.each([
     '.c4 { text-decoration: line-through } a:hover { text-decoration: line-through }',
     '<p>It is <span class="c4">420</span> <a href="/x">450</a> a month.</p>',
     '<s>420</s></span> <a href="https://site.example/x">450</a>',
+  ],
+  [
+    'rows that are struck out',
+    '.off { text-decoration: line-through }',
+    '<table><tr class="off"><td>9 May</td><td>Orchard</td></tr><tr><td>16 May</td><td>Quay</td></tr></table>',
+    '<td><s>9 May</s></td><td><s>Orchard</s></td></tr><tr><td>16 May</td>',
   ],
   [
     'questions in bold letters, but not the look of its links',

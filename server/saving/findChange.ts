@@ -2,9 +2,9 @@ import { difference, intersection } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import type { Article } from './extractArticle'
 import { getLetters } from './findHeadline'
-import { getKeptWords, listPictures } from './getKeptShare'
+import { getKeptWords, listPictures, tellsNews } from './getKeptShare'
 import { isNotice } from './isNotice'
-import { isSameBesideStories } from './isSameBesideStories'
+import { isSameBesideStories, leaveOutStories } from './isSameBesideStories'
 import { leadsToFile } from './partsOfSite'
 
 /** By letters. What a site shows around its text may change, too. */
@@ -15,6 +15,9 @@ const FEWEST_WORDS_OF_OTHER_PAGE = 60
 /** A menu may say one day that the kitchen is closed. Of an article, some sites only show an offer after a while. */
 const LONGEST_MENU = 200
 const LEAST_OF_ARTICLE = 1 / 3
+/** By letters. Of an article, a site may show less to guests, and ask them to subscribe. */
+const LEAST_KEPT_OF_MENU = 0.5
+const LEAST_KEPT_OF_ARTICLE = 0.8
 
 interface SavedText extends Pick<Article, 'html' | 'title' | 'wordCount'> {
   /** The words of its highlights. */
@@ -25,30 +28,26 @@ interface SavedText extends Pick<Article, 'html' | 'title' | 'wordCount'> {
  * What a page says when it is read again, beside the text that was saved from it:
  *
  * - `grown`: all that was saved still stands there, as in a live report. It can take the place of the saved text.
- * - `relisted`: the same, but for links or sounds that have gone from it. These may be other stories that the site names
- *   below its article, or what the page was saved for, as a course's reading for the week.
- * - `another`: it has lost some of that, and says much else, as in next week's menu, or where a gift link has opened the
- *   rest of an article. Both texts are wanted.
+ * - `revised`: nearly all of it does. What has gone may be a date, a corrected sentence or other stories that the site
+ *   names, but also what the page was saved for, as a course's reading for the week. So the saved text is kept beside it.
+ * - `another`: it has lost much of that, and says much else, as in next week's menu. Both texts are wanted.
  * - `same`: all else, such as a few new words or pictures, or what a site shows to whoever it doesn't let in. The saved
  *   text stays.
  */
 export function findChange(
   now: Article,
   { html: before, title, wordCount, marks = [] }: SavedText,
-): 'grown' | 'relisted' | 'another' | 'same' {
-  const [pictures, earlier] = [now.html, before].map(listPictures)
+): 'grown' | 'revised' | 'another' | 'same' {
+  const [pictures, earlier] = [now.html, before].map(listPictures) as [string[], string[]]
   const saysMore = getKeptWords(before, now.html) < 1
-  const hasPictures =
-    difference(earlier, pictures!).length === 0 ||
-    // Reports change the picture that they begin with.
-    (saysMore && pictures!.length >= earlier!.length)
+  const hasPictures = difference(earlier, pictures).length === 0
+  // This week's menu may be a picture below the same words.
+  const showsMore = saysMore || difference(pictures, earlier).length > 0
   // Where nothing else has changed, the numbers may be what the page was saved for.
-  const isWhole = hasPictures && getKeptWords(now.html, before, { isExact: !saysMore }) === 1
-  if (isWhole) {
-    return difference(listFiles(before), listFiles(now.html)).length > 0 ? 'relisted' : 'grown'
-  }
-  if (isSameBesideStories(now.html, before)) {
-    return hasLostMark(now.html, before, marks) ? 'another' : 'relisted'
+  const hasWords = getKeptWords(now.html, before, { isExact: !saysMore }) === 1
+  if (hasWords && (hasPictures || showsMore)) {
+    const hasFiles = difference(listFiles(before), listFiles(now.html)).length === 0
+    return hasPictures && hasFiles ? 'grown' : 'revised'
   }
   const fewestWords = Math.max(
     FEWEST_WORDS_OF_TEXT,
@@ -56,6 +55,14 @@ export function findChange(
     wordCount > LONGEST_MENU ? wordCount * LEAST_OF_ARTICLE : 0,
   )
   const isText = !now.isCut && now.wordCount >= fewestWords && !isNotice(now)
+  const leastKept = wordCount > LONGEST_MENU ? LEAST_KEPT_OF_ARTICLE : LEAST_KEPT_OF_MENU
+  const isRevised =
+    isText &&
+    getKeptWords(now.html, before) >= leastKept &&
+    tellsNews(leaveOutStories(now.html), before)
+  if (isRevised || isSameBesideStories(now.html, before)) {
+    return hasLostMark(now.html, before, marks) ? 'another' : 'revised'
+  }
   const shareOfKnown = getKeptWords(before, now.html, { isExact: true })
   return isText && shareOfKnown < MOST_KNOWN_OF_OTHER_TEXT ? 'another' : 'same'
 }

@@ -58,14 +58,34 @@ export function getKeptShare(html: string, earlier: string): number {
  * @param options.isExact Counts also what a page says of itself, such as its date.
  */
 export function getKeptWords(html: string, earlier: string, { isExact = false } = {}): number {
-  const letters = getLetters(listLines(html).join(''))
-  const all = uniq(listLines(earlier).flatMap((it) => it.split(SENTENCE_END)))
+  const all = listSentences(earlier)
   const sentences = (isExact ? all : leaveOutFactsOfPage(all)).map(getLetters).filter(Boolean)
   if (sentences.length === 0) {
     return 0
   }
-  const kept = sentences.filter((it) => letters.includes(it))
+  const kept = difference(sentences, listMissing(html, sentences))
   return kept.join('').length / sentences.join('').length
+}
+
+const listSentences = (html: string): string[] =>
+  uniq(listLines(html).flatMap((it) => it.split(SENTENCE_END)))
+
+function listMissing(html: string, sentences: string[]): string[] {
+  const letters = getLetters(listLines(html).join(''))
+  return sentences.filter((it) => !letters.includes(getLetters(it)))
+}
+
+/** A shorter one may be the site's, as today's weather. */
+const FEWEST_LETTERS_OF_NEWS = 40
+
+/** Whether a page says something that it didn't say before: a whole sentence, or another figure in the same words. */
+export function tellsNews(html: string, earlier: string): boolean {
+  const said = leaveOutFactsOfPage(listSentences(earlier))
+  const leaveOutFigures = (it: string) => getLetters(it).replace(/\d+/g, '')
+  const changed = new Set(listMissing(html, said).map(leaveOutFigures).filter(Boolean))
+  return listMissing(earlier, leaveOutFactsOfPage(listSentences(html))).some(
+    (it) => getLetters(it).length >= FEWEST_LETTERS_OF_NEWS || changed.has(leaveOutFigures(it)),
+  )
 }
 
 function leaveOutFactsOfPage(lines: string[]): string[] {

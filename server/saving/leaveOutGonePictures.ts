@@ -15,6 +15,9 @@ export async function leaveOutGonePictures(saved: string, now: string): Promise<
     listPictures(it.outerHTML),
   )
   const lost = difference(earlier, present, frames)
+  if (lost.length === 0) {
+    return saved
+  }
   const answers = await Promise.all(lost.slice(0, MOST_ASKED_FOR).map(isGone))
   if (!answers.every(Boolean)) {
     return saved

@@ -3,6 +3,7 @@ import { setTimeout } from 'node:timers/promises'
 import { pick, sortBy } from 'lodash-es'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { writeLines, writePdf } from '../../tests/pdf/writePdf'
+import type { Document } from '../library/documentTypes'
 import { provideTestServer, TestClient } from '../testClient'
 import { serveSite } from '../testSite'
 
@@ -207,6 +208,13 @@ test('a page that waits for its next try gets it after a restart', async () => {
   expect(await statusOf('/later')).toEqual(['success'])
 })
 
+async function readHtml(client: TestClient, { parsed_doc_id }: Document): Promise<string> {
+  const { data } = await client.get<{ data: { html: string }[] }>(
+    `/ombrel/api/documents/content?filter%5Bid%5D=${parsed_doc_id}`,
+  )
+  return data[0]!.html
+}
+
 test('a page that is saved again brings what has been added to it, and loses nothing', async () => {
   const first =
     '<h3>Morning</h3><p>The harbour opened at six. Ten boats left before the tide.</p><p>High water 4.2 m</p><p>Read logs 3 to 5</p><img src="/a.png">'
@@ -232,17 +240,46 @@ test('a page that is saved again brings what has been added to it, and loses not
     answer = (_, response) => response.end(day)
     const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
     await host.server.controls.finishJobs()
-    const { parsed_doc_id } = (await client.pull()).documents[id]!
-    const { data } = await client.get<{ data: { html: string }[] }>(
-      `/ombrel/api/documents/content?filter%5Bid%5D=${parsed_doc_id}`,
-    )
-    texts.push(data[0]!.html)
+    texts.push(await readHtml(client, (await client.pull()).documents[id]!))
     await client.push([{ op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' }])
   }
   expect(texts[0]).not.toContain('all were back')
   expect(texts[1]).toContain('all were back')
-  expect(texts.slice(2)).toEqual([texts[1], texts[1], texts[1], texts[1], texts[1]])
+  expect(texts[2]).toContain('b.png')
+  expect(texts[3]).toContain('3.9 m')
+  expect(texts[4]).toContain('6 to 9')
+  expect(texts[5]).toContain('quiet there')
+  expect(texts[6]).toBe(texts[5])
+  const documents = Object.values((await client.pull()).documents).filter((it) => it.url === url)
+  const kept = await Promise.all(documents.map((it) => readHtml(client, it)))
+  expect(new Set(kept)).toEqual(new Set(texts.slice(1)))
 })
+
+test.each([
+  ['a thread', ['Yesterday, 08:15 PM', 'Messages 100'], ['Dec 31, 2026', 'Messages 104']],
+  ['an article', ['02.03.2026, 10.15 Uhr'], ['05.03.2026, 14.32 Uhr']],
+  ['a corrected article', ['The old quay is in the east of it.'], ['The old quay is in the west.']],
+])(
+  '%s that is saved again has what was added, though its times and figures are others',
+  async (path, before, now) => {
+    const client = new TestClient(host.server)
+    const url = `${site.address}/${path.replaceAll(' ', '-')}`
+    const posts = ['The harbour was quiet for three winters.', 'Nobody came by until spring.']
+    const write = (facts: string[], added = '') =>
+      `<h1>Harbour</h1>${posts.flatMap((post) => [...facts, post.repeat(9)].map((it) => `<p>${it}</p>`)).join('')}${added}`
+    const save = async (page: string) => {
+      answer = (_, response) => response.end(page)
+      const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as {
+        id: string
+      }
+      await host.server.controls.finishJobs()
+      return readHtml(client, (await client.pull()).documents[id]!)
+    }
+    expect(await save(write(before))).toContain('three winters')
+    const added = 'In the end, the new council has opened the steps again.'
+    expect(await save(write(now, `<p>${added}</p>`))).toContain(added)
+  },
+)
 
 test('a live report that is saved again has its new headline, summary and picture', async () => {
   const client = new TestClient(host.server)
@@ -697,26 +734,30 @@ test('the bulletin of last week is kept where the same words lead to that of thi
   expect(documents.map((it) => it.triage_status).sort()).toEqual(['archive', 'new'])
 })
 
-test('a page that is saved again has the pictures of its renewed site, once the old ones are gone', async () => {
+test('a page that is saved again has its new pictures; the old ones are kept where they are still there', async () => {
   const client = new TestClient(host.server)
   const url = `${site.address}/instruction`
-  const saveWith = async (folder: string, isOldGone: boolean) => {
+  const listTexts = async () => {
+    const { documents } = await client.pull()
+    return Promise.all(
+      sortBy(documents, 'saved_at')
+        .filter((it) => it.url === url)
+        .map(async (it) => /(\w+)\/box.png/.exec(await readHtml(client, it))![1]),
+    )
+  }
+  const saveWith = async (folder: string, isOldGone = false) => {
     answer = (request, response) => {
       const isGone = isOldGone && request.url === '/old/box.png'
       response.writeHead(isGone ? 404 : 200)
       response.end(`<p>Put the lid on the box. It clicks.</p><img src="/${folder}/box.png">`)
     }
-    const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
+    await client.post('/ombrel/api/add/', { url })
     await host.server.controls.finishJobs()
-    const { parsed_doc_id } = (await client.pull()).documents[id]!
-    const { data } = await client.get<{ data: { html: string }[] }>(
-      `/ombrel/api/documents/content?filter%5Bid%5D=${parsed_doc_id}`,
-    )
-    return /(\w+)\/box.png/.exec(data[0]!.html)![1]
+    return listTexts()
   }
-  expect(await saveWith('old', false)).toBe('old')
-  expect(await saveWith('new', false)).toBe('old')
-  expect(await saveWith('new', true)).toBe('new')
+  expect(await saveWith('old')).toEqual(['old'])
+  expect(await saveWith('new', true)).toEqual(['new'])
+  expect(await saveWith('newer')).toEqual(['new', 'newer'])
 })
 
 test('a page that only scripts fill has its name, and its text after another try', async () => {

@@ -43,15 +43,14 @@ export async function renewPage(
   const isElsewhere = [address, url].every((it) =>
     isInPlaceOf(it, { address: file.url, title: article.title }, title),
   )
-  let change = isElsewhere ? 'same' : compareWith(content.html)
-  if (change === 'same' && !isElsewhere) {
-    change = compareWith(await leaveOutGonePictures(content.html, article.html))
-  }
+  const change = isElsewhere
+    ? 'same'
+    : compareWith(await leaveOutGonePictures(content.html, article.html))
   // Somebody may have deleted it meanwhile.
-  if (change === 'relisted' && library.document(documentId)) {
+  if (change === 'revised' && library.document(documentId)) {
     keepEarlierText(server, library, document!, content)
   }
-  if (change === 'grown' || change === 'relisted') {
+  if (change === 'grown' || change === 'revised') {
     takeText(library, documentId, article)
     // Lists bring the titles that somebody has given.
     const described = omit(describe(article), document?.source === IMPORT_SOURCE ? 'title' : [])
@@ -61,7 +60,15 @@ export async function renewPage(
 }
 
 /** Of one document, not of its text. */
-const OWN_FIELDS = ['id', 'children', 'tags', 'notes', 'saved_at_history', 'last_status_update']
+const OWN_FIELDS = [
+  'id',
+  'children',
+  'tags',
+  'notes',
+  'saved_at_history',
+  'last_status_update',
+  'lastOpenedAt',
+]
 
 /** In the Archive: what was marked and written on the page stays with its new text. */
 function keepEarlierText(

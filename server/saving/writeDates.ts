@@ -1,24 +1,29 @@
-import { escapeRegExp, memoize } from 'lodash-es'
+import { findOwnDay, readMoment } from './findOwnDay'
+import { readClock } from './readClock'
+import { findPhrases } from './wordsForDays'
 
-const DAY = /^\d{4}-\d\d-\d\d(?=[T\s]|$)/
-const UNITS = ['second', 'minute', 'hour', 'day', 'week', 'month', 'year'] as const
-/** Also "an hour ago", "about 2 hours ago" and "a few seconds ago". */
-const COUNT = '(?:\\p{L}+ )?(?:\\p{Nd}+|\\p{L}+)'
-/** As in "5h" and "12 min"; but "12 kg" may have a date, too. */
-const SHORTEST = '\\p{Nd}+\\s?(?:[smhdwy]|min|hrs?|mo)'
+const DAY = 86_400_000
+/** Written for programs, these say nothing of the clock that the site shows. */
+const IN_UTC = /^\d{4}-|GMT|UTC/
 
 /** "Today at 8:12" and "3 hours ago" are wrong by the time when somebody reads the page. It knows the day itself. */
 export function writeDates(document: Document): void {
   const language = findLocale(document.documentElement.getAttribute('lang'))
   // What was put in or taken out says when that was.
   for (const element of document.querySelectorAll(':is([datetime], [title]):not(del, ins)')) {
-    const [day = ''] =
-      DAY.exec(element.getAttribute('datetime') ?? element.getAttribute('title') ?? '') ?? []
-    // Some sites have "0000-00-00" where they know of none.
-    const text = Date.parse(day) && findOnlyText(element)
+    const title = element.getAttribute('title') ?? ''
+    const moment = readMoment(element.getAttribute('datetime') ?? title)
+    const text = moment && findOnlyText(element)
     if (text) {
-      const write = (_: string, start: string) => start + writeDay(day, language)
-      text.data = text.data.replace(findPattern(language), write)
+      const { pattern, findWord } = findPhrases(language)
+      const { start = '', phrase = '' } = pattern.exec(text.data)?.groups ?? {}
+      // What stands behind it stays, as in "yesterday at 8:12".
+      const rest = text.data.slice(start.length + phrase.length)
+      const clock = readClock(rest) ?? readClock(IN_UTC.test(title) ? '' : title)
+      const day = phrase ? findOwnDay(moment, clock, findWord(phrase)) : undefined
+      if (day !== undefined) {
+        text.data = start + writeDay(day, language) + rest
+      }
     }
   }
 }
@@ -42,21 +47,5 @@ function findOnlyText(element: Element): Text | undefined {
   return only!.nodeType === only!.TEXT_NODE ? (only as Text) : findOnlyText(only as Element)
 }
 
-const writeDay = (day: string, language: string): string =>
-  new Intl.DateTimeFormat(language, { dateStyle: 'medium', timeZone: 'UTC' }).format(new Date(day))
-
-/** What stands behind it stays, as in "yesterday at 8:12". */
-const findPattern = memoize((language: string): RegExp => {
-  const phrases = (['long', 'short', 'narrow'] as const).flatMap((style) => {
-    const named = new Intl.RelativeTimeFormat(language, { style, numeric: 'auto' })
-    const counted = new Intl.RelativeTimeFormat(language, { style, numeric: 'always' })
-    return UNITS.flatMap((unit) => [
-      ...[0, -1, -2].map((count) => escapeRegExp(named.format(count, unit))),
-      ...[-1, -2, -5].map((count) =>
-        escapeRegExp(counted.format(count, unit)).replace(/\p{Nd}+/u, COUNT),
-      ),
-    ])
-  })
-  const longestFirst = [...new Set(phrases)].sort((a, b) => b.length - a.length)
-  return new RegExp(`^(\\s*)(?:${longestFirst.join('|')}|${SHORTEST}\\s*$)(?!\\p{L})`, 'iu')
-})
+const writeDay = (day: number, language: string): string =>
+  new Intl.DateTimeFormat(language, { dateStyle: 'medium', timeZone: 'UTC' }).format(day * DAY)

@@ -19,21 +19,25 @@ export interface ImportedList {
   leftOut: string[]
 }
 
-const ADDRESSES = ['url', 'link']
+/** Columns, by their keys: `toKey` says which names are the same. */
+const ADDRESSES = ['url', 'link', 'urladdress', 'website']
+const TITLES = ['title', 'name']
 const PLACES = ['folder', 'status']
 /** The last two may tell of something else, and count only where there is no other. */
 const TIMES = [
   'timestamp',
-  'time_added',
+  'timeadded',
   'created',
-  'created_at',
-  'date added',
-  'saved date',
-  'creation date',
+  'createdat',
+  'dateadded',
+  'addedat',
+  'saveddate',
+  'savedat',
+  'creationdate',
   'date',
-  'last interaction date',
+  'lastinteractiondate',
 ]
-const TAGS = ['tags', 'manual tags', 'document tags']
+const TAGS = ['tags', 'manualtags', 'documenttags']
 /** As some write where there are none. */
 const NO_TAGS = new Set(['', 'no_tag', 'Unsorted'])
 /** People's own, and what they have marked. */
@@ -42,7 +46,7 @@ const WORDS = [
   'highlights',
   'annotations',
   'highlight',
-  'highlight text',
+  'highlighttext',
   'quote',
   'note',
   'notes',
@@ -50,16 +54,16 @@ const WORDS = [
   'comments',
   'description',
 ]
-const READ = new Set(['title', ...ADDRESSES, ...PLACES, ...TIMES, ...TAGS, ...WORDS])
+const READ = new Set([...TITLES, ...ADDRESSES, ...PLACES, ...TIMES, ...TAGS, ...WORDS])
 /** Of these, the first that a line has counts. What else such a column says may mean anything. */
 const SIGNS: { column: string; cell: string; isDone: boolean }[] = [
   // Somebody wants to read it again.
-  { column: 'in queue', cell: 'true', isDone: false },
+  { column: 'inqueue', cell: 'true', isDone: false },
   { column: 'read', cell: 'true', isDone: true },
   { column: 'read', cell: 'false', isDone: false },
   { column: 'state', cell: 'read', isDone: true },
   { column: 'state', cell: 'unread', isDone: false },
-  { column: 'in queue', cell: 'false', isDone: true },
+  { column: 'inqueue', cell: 'false', isDone: true },
   { column: 'location', cell: 'archive', isDone: true },
   { column: 'location', cell: 'new', isDone: false },
   { column: 'location', cell: 'later', isDone: false },
@@ -73,11 +77,11 @@ export function readInstapaperList(text: string): ImportedList {
   const columns = head.map((title) => title.trim())
   const rows = lines
     .filter((cells) => cells.some((cell) => cell.trim()))
-    .map((cells): Row => new Map(columns.map((name, index) => [name.toLowerCase(), cells[index]])))
+    .map((cells): Row => new Map(columns.map((name, index) => [toKey(name), cells[index]])))
   const isDayFirst = rows.some((row) => /^(1[3-9]|[23]\d)\/\d/.test(readCells(row, TIMES)[0] ?? ''))
   const pages = rows.flatMap((row) => readPage(row, isDayFirst) ?? [])
   const unread = columns.filter((name) => {
-    const key = name.toLowerCase()
+    const key = toKey(name)
     const signs = SIGNS.filter(({ column }) => column === key)
     return (
       !READ.has(key) &&
@@ -96,6 +100,9 @@ export function readInstapaperList(text: string): ImportedList {
 
 type Row = Map<string, string | undefined>
 
+/** "Date Added", "date_added" and "dateAdded" are one. */
+const toKey = (column: string): string => column.toLowerCase().replace(/[\s_-]+/g, '')
+
 const readCells = (row: Row, names: string[]): string[] =>
   names.map((name) => row.get(name)?.trim() ?? '').filter((cell) => cell !== '')
 
@@ -113,7 +120,7 @@ function readPage(row: Row, isDayFirst: boolean): ImportedPage | undefined {
   if (!url) {
     return undefined
   }
-  const title = row.get('title') ?? ''
+  const title = readSigns(readCells(row, TITLES)[0] ?? '')
   const [time = ''] = readCells(row, TIMES)
   const isDone = SIGNS.find((sign) => hasSign(row, sign))?.isDone
   const savedAt = readTime(isDayFirst ? time.replace(/^(\d+)\/(\d+)/, '$2/$1') : time)
@@ -129,6 +136,13 @@ function readPage(row: Row, isDayFirst: boolean): ImportedPage | undefined {
 }
 
 const isArchive = (folder: string): boolean => /^archived?$/i.test(folder)
+
+/** Some write "&amp;" for "&". Of "R&notes;", HTML would take the beginning for a sign. */
+const readSigns = (words: string): string =>
+  words.replace(/&(#\d+|#x[\da-f]+|[a-z]\w+);/gi, (written) => {
+    const sign = parseFragment(written).textContent!
+    return sign.length < 3 ? sign : written
+  })
 
 /** Some keep notes as they show them. */
 const toPlainText = (words: string): string =>
@@ -157,11 +171,10 @@ function readTime(time: string): number | undefined {
 /** People's own folders become tags, too. The others say only how far they are with a page. */
 function readTags(row: Row): string[] {
   const folders = readCells(row, ['folder']).filter((it) => !isArchive(it) && !/^unread$/i.test(it))
-  const names = readCells(row, TAGS)
-    .join()
+  const names = readSigns(readCells(row, TAGS).join())
     .replace(/\\u([\da-f]{4})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)))
     .split(/[,;|]/)
-  return [...folders, ...names]
+  return [...folders.map(readSigns), ...names]
     .map((name) => name.replace(/["“”[\]\\]/g, '').trim()) // apps refuse these in a tag
     .map((name) => name.replace(/^'(.+)'$/, '$1'))
     .filter((name) => !NO_TAGS.has(name))
@@ -172,8 +185,12 @@ function readTags(row: Row): string[] {
  * tabs for the commas.
  */
 function parseCsv(list: string): string[][] {
-  // Old Macs ended lines with what now only strays into titles.
-  const text = list.replace(/\r(?!\n)/g, list.includes('\n') ? ' ' : '\n')
+  // Old Macs ended lines with what now only strays into titles. A note may have lines of its own.
+  const hasNewLines = list
+    .replace(/"[^"]*"/g, '')
+    .trim()
+    .includes('\n')
+  const text = list.replace(/\r(?!\n)/g, hasNewLines ? ' ' : '\n')
   const rows: string[][] = [[]]
   const [, comma = ','] = /^[^,;\t\r\n]*([;\t])/.exec(text) ?? []
   const field = new RegExp(

@@ -197,6 +197,8 @@ function limitImage({ height, width, style = '', ...others }: Attributes): Attri
     .replace(';height:', ';max-height:')
     .replace('width: 100%', '')
     .replace('height: 100%', '')
+    // Most letters bring the width that they have on a computer.
+    .replace(/(max-width\s*:\s*)([^;!]+)/gi, '$1min($2, 100%)')
   return {
     ...others,
     class: 'allow-image-styles',

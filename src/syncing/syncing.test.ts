@@ -291,3 +291,28 @@ test('what waits to be sent can be handed over for debugging', async () => {
   await vi.waitUntil(() => files.length > 0)
   expect(files).toEqual([['debug.json', expect.stringContaining('unsent'), 'text/json']])
 })
+
+test('what no device can take over holds up nothing else', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const client = await signIn()
+  const [id, other] = (await client.documents.findAllIds()) as [string, string]
+  const odd = JSON.parse('{"__proto__": {"name": "__proto__"}}')
+  const sea = { name: 'sea', created: 1_700_000_000_000 }
+  server.controls.changeDocument(email, id, { tags: { sea, ...odd }, title: 'One' })
+  server.controls.changeDocument(email, other, { title: 'Two' })
+  server.controls.changeState(email, { home: { views: ['pinned'], ...odd } })
+  await client.sync()
+  for (const device of [client, await signIn()]) {
+    const [one, two] = await Promise.all([id, other].map((it) => device.documents.findOne(it)))
+    expect([one, two]).toMatchObject([{ title: 'One', tags: { sea } }, { title: 'Two' }])
+    expect(device.persistent.home!.views).toEqual(['pinned'])
+  }
+
+  await edit(client, id, { tags: { sea, salt: { ...sea, name: 'salt' } } })
+  await client.sync()
+  server.controls.changeDocument(email, other, { title: 'Three' })
+  await client.sync()
+  expect((await client.documents.findOne(other))?.title).toBe('Three')
+  server.controls.setPageSize(1000)
+  expect((await readServerLibrary()).documents[id].tags).toMatchObject({ sea, salt: {} })
+})

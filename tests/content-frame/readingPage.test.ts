@@ -124,6 +124,20 @@ describe('an article', () => {
     expect(edges).toEqual(edges.toSorted((a, b) => a - b))
   })
 
+  test('pictures of a letter that is made for computers are whole, and small ones stay small', async () => {
+    const wide = `<svg xmlns="http://www.w3.org/2000/svg" width="1200" height="600"/>`
+    const pictures = [
+      'width="564" style="max-width:1200px; display: inline !important"',
+      'width="600" style="width: 100%; max-width: 600px; height: auto"',
+      'style="MAX-WIDTH: 600px !important"',
+      'width="600" style="max-width:120px"',
+    ].map((it) => `<p><img ${it} src="data:image/svg+xml,${encodeURIComponent(wide)}"></p>`)
+    await host.openArticle(pictures.join(''), { category: Category.Email })
+    const widths = () => host.page.$$eval('p img', (all) => all.map((it) => it.clientWidth))
+    const column = SCREEN.width - 32
+    await expect.poll(widths).toEqual([column, column, column, 120])
+  })
+
   test.each([
     ['998 to 1000', '<ol start="998">', 3],
     ['I to XXIV', '<ol type="I">', 24],

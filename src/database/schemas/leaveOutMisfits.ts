@@ -40,7 +40,8 @@ export function leaveOutMisfits(document: Partial<Document>): void {
     document.overrides,
     (value, key) => value !== null && overrideChecks.get(key)?.(value) !== false,
   )
-  keep(document.tags, (tag) => typeof tag === 'object' && tag !== null)
+  // With that key, a copy would inherit the tag's fields as tags.
+  keep(document.tags, (tag, key) => typeof tag === 'object' && tag !== null && key !== '__proto__')
   for (const key in document.tags) {
     const tag = document.tags[key]!
     if (!isText(tag.name)) {

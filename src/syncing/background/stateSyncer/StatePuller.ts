@@ -15,6 +15,7 @@ import type {
   StateFetchMeta,
 } from '#/foundations/stateTypes'
 import { ulid } from '#/foundations/ulid'
+import { applyWhatFits } from '#/syncing/background/stateSyncer/applyWhatFits'
 import { IS_CHUNKING_SUPPORTED, SCHEMA_VERSION } from '#/syncing/background/stateSyncer/protocol'
 import { getResponseStatus } from '#/syncing/background/stateSyncer/responseStatus'
 import {
@@ -340,10 +341,10 @@ export class StatePuller {
       [omit(local, 'documents'), omit(server, 'documents')],
     ]
     return pairs.flatMap(([from, to]) => {
-      const patch = compare(from, to) as JsonPatchOperation[]
-      return patch.length > 0
-        ? [{ patch, reverse: compare(to, from) as JsonPatchOperation[], timestamp }]
-        : []
+      const reverse = compare(to, from) as JsonPatchOperation[]
+      // Tried on the copy first: one that the device can't take would hold up all others, at each pull.
+      const patch = applyWhatFits(from, compare(from, to) as JsonPatchOperation[])
+      return patch.length > 0 ? [{ patch, reverse, timestamp }] : []
     })
   }
 
