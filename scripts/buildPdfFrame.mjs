@@ -3,7 +3,7 @@
  * PDF is opened.
  */
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { readPdfEngine } from './readPdfEngine.mjs'
+import { readPdfDrawing, readPdfEngine } from './readPdfEngine.mjs'
 import { root } from './workspace.mjs'
 
 const LIBRARY = 'node_modules/pdfjs-dist'
@@ -16,8 +16,10 @@ const POLICY =
 
 const engine = {
   name: 'engine',
-  setup: ({ onLoad }) =>
-    onLoad({ filter: /pdf\.worker\.mjs$/ }, () => ({ contents: readPdfEngine() })),
+  setup({ onLoad }) {
+    onLoad({ filter: /pdf\.worker\.mjs$/ }, () => ({ contents: readPdfEngine() }))
+    onLoad({ filter: /legacy\/build\/pdf\.mjs$/ }, () => ({ contents: readPdfDrawing() }))
+  },
 }
 
 /** `bundle` gives the text of an entry, with further options of the bundler. */
@@ -27,11 +29,9 @@ export async function buildPdfFrame(bundle) {
     external: ['node:*'],
     // One other character, and browsers keep two bytes for each of the million.
     charset: 'ascii',
-  }
-  const worker = await bundle(`${LIBRARY}/legacy/build/pdf.worker.mjs`, {
-    ...common,
     plugins: [engine],
-  })
+  }
+  const worker = await bundle(`${LIBRARY}/legacy/build/pdf.worker.mjs`, common)
   const { bytes, places } = joinFiles([['worker.js', Buffer.from(worker)], ...readDataFiles()])
   const scriptOptions = { ...common, define: { ENGINE_FILES: JSON.stringify(places) } }
   const [firstScript, script, styles] = await Promise.all([

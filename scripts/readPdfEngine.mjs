@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
+import { PRINTED_GRADIENTS, SHADES_OF_PLACES, TILES } from './pdfShades.mjs'
 
 /**
  * PDF.js passes over `ActualText`, in which a file says what a few signs stand for together. Thai, Hindi or Tamil
@@ -184,52 +185,6 @@ function readSign({ name, isType3Font, differences }, code, text, readSymbol) {
   return find(others, sign) ?? (sign === number ? text : String.fromCharCode(sign))
 }
 
-/**
- * Of shades that a function gives for each place, as browsers print gradients that fade, repeat or turn, PDF.js makes a
- * pink ground. Here they become a net of colours, which it knows.
- */
-const SHADES_OF_PLACES = `
-function makeNet(dict, xref, resources, pdfFunctionFactory, globalColorSpaceCache, localColorSpaceCache) {
-  // A number that seldom meets the middle of a line of dots, which would stay open.
-  const STEPS = 157;
-  const cs = ColorSpaceUtils.parse({
-    cs: dict.getRaw("CS") || dict.getRaw("ColorSpace"),
-    xref, resources, pdfFunctionFactory, globalColorSpaceCache, localColorSpaceCache
-  });
-  const getColor = pdfFunctionFactory.create(dict.getRaw("Function"), true);
-  const domain = dict.getArray("Domain");
-  const [left, right, bottom, top] = isNumberArray(domain, 4) ? domain : [0, 1, 0, 1];
-  const [a, b, c, d, e, f] = lookupMatrix(dict.getArray("Matrix"), IDENTITY_MATRIX);
-  const net = Object.create(MeshShading.prototype);
-  Object.assign(net, {
-    shadingType: ShadingType.LATTICE_FORM_MESH,
-    bbox: lookupNormalRect(dict.getArray("BBox"), null),
-    background: dict.has("Background") ? cs.getRgb(dict.get("Background"), 0) : null,
-    coords: [],
-    colors: []
-  });
-  const color = new Float32Array(cs.numComps);
-  for (let row = 0; row <= STEPS; row++) {
-    for (let column = 0; column <= STEPS; column++) {
-      const x = left + (right - left) * column / STEPS;
-      const y = bottom + (top - bottom) * row / STEPS;
-      getColor([x, y], 0, color, 0);
-      net.coords.push([a * x + c * y + e, b * x + d * y + f]);
-      net.colors.push(cs.getRgb(color, 0));
-    }
-  }
-  const knots = net.coords.map((_, index) => index);
-  net.figures = [{
-    type: MeshFigureType.LATTICE,
-    coords: new Int32Array(knots),
-    colors: new Int32Array(knots),
-    verticesPerRow: STEPS + 1
-  }];
-  net._updateBounds();
-  net._packData();
-  return net;
-}`
-
 /** Pieces of the engine, and what takes their place. */
 const CHANGES = [
   [
@@ -293,11 +248,12 @@ const CHANGES = [
           if (glyph.unicode === "\\u00ad") ensureTextContentItem().str.push("\\u00ad");
           continue;`,
   ],
-  ['class Pattern {', `${SHADES_OF_PLACES}\n$&`],
+  ['class Pattern {', `${PRINTED_GRADIENTS}${SHADES_OF_PLACES}\n$&`],
   [
     'default:\n          throw new FormatError("Unsupported ShadingType: " + type);',
     `case ShadingType.FUNCTION_BASED:
-          return makeNet(dict, xref, res, pdfFunctionFactory, globalColorSpaceCache, localColorSpaceCache);
+          return makeGradient(dict, xref, res, pdfFunctionFactory, globalColorSpaceCache, localColorSpaceCache) ??
+            makeNet(dict, xref, res, pdfFunctionFactory, globalColorSpaceCache, localColorSpaceCache);
         $&`,
   ],
   // What LaTeX calls an epsilon in a formula.
@@ -306,10 +262,15 @@ const CHANGES = [
   [String.raw`^(\\s)|(\\p{Mn})|(\\p{Cf})$`, String.raw`^(\\s)|^(\\p{Mn})+$$|^(\\p{Cf})+$$`],
 ]
 
-/** The program that takes PDFs apart, for the app and for the server. */
-export function readPdfEngine() {
-  const file = createRequire(import.meta.url).resolve('pdfjs-dist/legacy/build/pdf.worker.mjs')
-  return CHANGES.reduce(
+/** The same for the program that draws what the engine has read. */
+const CHANGES_OF_DRAWING = [
+  ['class TilingPattern {', `${TILES}\n$&`],
+  ['this.createPatternCanvas(', 'cutTile(this, owner, pathType).createPatternCanvas('],
+]
+
+function readChanged(name, changes) {
+  const file = createRequire(import.meta.url).resolve(`pdfjs-dist/legacy/build/${name}`)
+  return changes.reduce(
     (program, [piece, change]) => {
       if (program.split(piece).length !== 2) throw new Error(`The PDF engine has changed: ${piece}`)
       return program.replace(piece, change)
@@ -317,3 +278,9 @@ export function readPdfEngine() {
     readFileSync(file, 'utf8'),
   )
 }
+
+/** The program that takes PDFs apart, for the app and for the server. */
+export const readPdfEngine = () => readChanged('pdf.worker.mjs', CHANGES)
+
+/** The one that draws their pages, for the app. */
+export const readPdfDrawing = () => readChanged('pdf.mjs', CHANGES_OF_DRAWING)

@@ -207,7 +207,9 @@ function getContentStyles(theme: Theme, marginTop: number, deviceHeight: number)
       max-width: 100%;
       max-height: var(--picture-height, ${deviceHeight * 0.5}px) !important;
     }
+    /* Else the margin of a notice would stand above the ground, and show the picture behind the title. */
     .document-container {
+      display: flow-root;
       width: 100%;
       position: relative;
       background-color: ${theme.ombrelBackground};

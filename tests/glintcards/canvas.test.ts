@@ -67,6 +67,15 @@ test.each(['        ', '\t\t\t\t'])('the lines of code keep their indents (%j)',
   expect(indented.right).toBeLessThan(right - 50)
 })
 
+test('a paragraph of Arabic below an English one runs from the right, its full stop at the left', async () => {
+  const [bare, ended] = [
+    await call('findMargins', 'At\nكلمة', SQUARE),
+    await call('findMargins', 'At\nكلمة.', SQUARE),
+  ]
+  expect(ended.right).toBeLessThan(60)
+  expect(ended.right).toBeCloseTo(bare.right, 0)
+})
+
 test('what cannot be drawn fails, and keeps nobody waiting', async () => {
   await expect(call('findMargins', ' \n', SQUARE)).rejects.toThrow('could not draw highlight')
   await expect(call('findMargins', 'a', SQUARE, '', 'data:image/png,')).rejects.toThrow(

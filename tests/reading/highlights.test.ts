@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest'
+import type { Document } from '../../server/library/documentTypes'
+import { idOf } from '../../server/sample-library/sampleShelf'
+import { TestClient } from '../../server/testClient'
 import { serveApp, signIn } from '../app'
 import { openBrowser, pressEscape } from '../chromium'
 import { openAsPhone } from '../openAsPhone'
-import { closeText, openText, select } from './byFinger'
+import { closeText, openText, pressInBars, select } from './byFinger'
 import { drag, getHighlights, getText, openDocument } from './reader'
 
 const TITLE = 'How Maps Learned to Admit What They Don’t Know'
@@ -91,4 +94,31 @@ test('who selects too much for a highlight is told so, and keeps what is selecte
       .evaluate(() => String(getSelection())),
   ).toBe(selected)
   expect(await getHighlights(phone.page)).toEqual([])
+})
+
+test('below an English paragraph, one of Arabic has its full stop at the left in the notebook', async () => {
+  const server = await serveApp()
+  const { documents } = await new TestClient(server).pull()
+  const { id: parent } = Object.values(documents).find((it) => it.title === TITLE)!
+  const highlight = { category: 'highlight', parent, content: 'At sea.\nكلمة.', html: '' }
+  const id = idOf('Two languages')
+  server.controls.changeDocument(server.account.email, id, highlight as Partial<Document>)
+  server.controls.changeDocument(server.account.email, parent, { children: [id] })
+  const phone = await openAsPhone(server)
+  await phone.tap('Library')
+  await openText(phone, TITLE)
+  await pressInBars(phone, 'Document info')
+  await phone.tap(phone.page.getByRole('tab', { name: 'Notebook' }))
+  const passage = phone.page.getByText('كلمة')
+  await passage.waitFor()
+  const [letter, stop] = await passage.evaluate(({ firstChild }) => {
+    const text = firstChild!.textContent!
+    return [text.length - 2, text.length - 1].map((at) => {
+      const sign = new Range()
+      sign.setStart(firstChild!, at)
+      sign.setEnd(firstChild!, at + 1)
+      return sign.getBoundingClientRect().left
+    })
+  })
+  expect(stop).toBeLessThan(letter!)
 })

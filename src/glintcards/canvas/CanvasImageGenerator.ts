@@ -1,3 +1,4 @@
+import { getDirection } from '#/foundations/text/getDirection'
 import {
   AUTHOR_TEXT_HEIGHT,
   AUTHOR_TOP_MARGIN,
@@ -15,6 +16,7 @@ import type { GlintcardHighlight } from '#/glintcards/canvas/messages'
 import {
   type HighlightTextBlock,
   LINE_BREAK,
+  listDirections,
   scanAllHighlightTextBlocks,
   scanForTextBlocks,
 } from '#/glintcards/canvas/textBlocks'
@@ -27,7 +29,6 @@ const LANDSCAPE_MARGIN = 16
 const MIN_FONT_SIZE = 5
 /** Rather a picture in another font than none. */
 const FONT_PATIENCE_MS = 5000
-const BEGINS_RIGHT_TO_LEFT = /^\P{L}*[\p{sc=Arabic}\p{sc=Hebrew}]/u
 
 export class NoTextError extends Error {}
 
@@ -319,9 +320,8 @@ export class CanvasImageGenerator {
     const { context } = this
     context.save()
     this.fillWith(this.property('secondaryTextColor'), width, height)
-    const isRightToLeft = BEGINS_RIGHT_TO_LEFT.test(text)
-    context.direction = isRightToLeft ? 'rtl' : 'ltr'
-    const x = isRightToLeft ? this.canvasWidth - TEXT_OFFSET_X : TEXT_OFFSET_X
+    context.direction = getDirection(text)
+    const x = context.direction === 'rtl' ? this.canvasWidth - TEXT_OFFSET_X : TEXT_OFFSET_X
     context.fillText(text, x, baseline, this.maxTextWidth + TEXT_OFFSET_X / 2)
     context.restore()
   }
@@ -331,8 +331,7 @@ export class CanvasImageGenerator {
     const lineHeight = this.getPrimaryTextHeightOnCanvas(size)
     const leading = lineHeight - lineHeight / CanvasImageGenerator.computeLineHeight(size)
     const bandColor = this.property('textBackgroundColor')
-    const isRightToLeft = BEGINS_RIGHT_TO_LEFT.test(this.highlight.text)
-    const mirrored = (x: number, width = 0) => (isRightToLeft ? this.canvasWidth - x - width : x)
+    const directions = listDirections(blocks)
 
     let x = TEXT_OFFSET_X
     const runs = blocks.map(({ lineNumber, style, text: wholeText }, index) => {
@@ -354,17 +353,19 @@ export class CanvasImageGenerator {
         text = text.trimEnd()
       }
       const { width } = context.measureText(text)
+      const direction = directions[index]!
+      const left = direction === 'rtl' ? this.canvasWidth - x - width : x
       x += width
-      return { font, text, width, start: x - width, bottom: top + lineHeight * (lineNumber + 1) }
+      return { font, text, direction, width, left, bottom: top + lineHeight * (lineNumber + 1) }
     })
 
     context.save()
     if (bandColor) {
       // One shape, under all letters: a colour that shines through would be darker where two bands meet.
       context.beginPath()
-      for (const { start, width, bottom } of runs.filter(({ text }) => text)) {
+      for (const { left, width, bottom } of runs.filter(({ text }) => text)) {
         context.rect(
-          mirrored(start, width) - HYPER_HIGHLIGHT_X_PADDING,
+          left - HYPER_HIGHLIGHT_X_PADDING,
           bottom - lineHeight + 2,
           width + 2 * HYPER_HIGHLIGHT_X_PADDING,
           lineHeight - 4,
@@ -375,10 +376,11 @@ export class CanvasImageGenerator {
       context.fill()
       context.restore()
     }
-    context.direction = isRightToLeft ? 'rtl' : 'ltr'
-    for (const { font, text, start, bottom } of runs) {
+    context.textAlign = 'left'
+    for (const { font, text, direction, left, bottom } of runs) {
       context.font = font
-      context.fillText(text, mirrored(start), bottom - leading / 2)
+      context.direction = direction
+      context.fillText(text, left, bottom - leading / 2)
     }
     context.restore()
   }

@@ -1,3 +1,4 @@
+import { getDirection } from '#/foundations/text/getDirection'
 import { TEXT_OFFSET_X } from '#/glintcards/canvas/constants'
 import { OWN_ASTERISK } from '#/glintcards/ownAsterisks'
 
@@ -76,6 +77,21 @@ export function scanAllHighlightTextBlocks(
       endX += measure(run.text)
       return { ...run, startX, endX, lineNumber: line.lineNumber }
     })
+  })
+}
+
+/** A paragraph runs in the direction of its first letter; one that has none, in that of the whole text. */
+export function listDirections(blocks: HighlightTextBlock[]): ('ltr' | 'rtl')[] {
+  const text = blocks.map((block) => block.text).join('')
+  const directions = text
+    .split(LINE_BREAK)
+    .map((paragraph) => getDirection(/\p{L}/u.test(paragraph) ? paragraph : text))
+  let paragraph = 0
+  return blocks.map((block) => {
+    if (block.text.startsWith(LINE_BREAK)) {
+      paragraph++
+    }
+    return directions[paragraph]!
   })
 }
 

@@ -32,6 +32,9 @@ const NO_PAGE_SCROLLING = '#root { overflow: clip; }'
 /** A pull or a swipe from the edge is the app's: it neither reloads the page nor leaves it. */
 const NO_PAGE_GESTURES = 'html, body { overscroll-behavior: none; }'
 
+/** As on a phone, each paragraph of a text runs in the direction of its own first letter. */
+const OWN_DIRECTIONS = '[dir=auto] { unicode-bidi: plaintext; }'
+
 addStyles()
 
 function addStyles() {
@@ -46,7 +49,13 @@ function addStyles() {
       fontFace(family, `${prefix}${file}`, `unicode-range: ${unicodeRange};`),
     ),
   ])
-  style.textContent = [...fontFaces, FOCUS_STYLES, NO_PAGE_SCROLLING, NO_PAGE_GESTURES].join('\n')
+  style.textContent = [
+    ...fontFaces,
+    FOCUS_STYLES,
+    NO_PAGE_SCROLLING,
+    NO_PAGE_GESTURES,
+    OWN_DIRECTIONS,
+  ].join('\n')
   document.head.append(style)
   reloadFailedFonts()
 }
