@@ -1,6 +1,9 @@
 import { sumBy } from 'lodash-es'
 import type { PdfLine } from '../library/documentTypes'
 
+/** Code has lines of its own. */
+const BETWEEN_PARAGRAPHS = /\n(?=<[hp])/
+
 /**
  * The text of a PDF that says where its pages begin, so that the apps find a page in the text and the other way round.
  * The paragraphs bear the marks as attributes, since places in a text count its letters and elements: in one with
@@ -22,7 +25,7 @@ export function markPages(html: string, pageStarts: number[]): string {
       ? paragraph.replace(/^<\w+/, `$& data-qv-pages="${marks.join(' ')}"`)
       : paragraph
   }
-  return html.split('\n').map(markParagraph).join('\n')
+  return html.split(BETWEEN_PARAGRAPHS).map(markParagraph).join('\n')
 }
 
 /** The same for what was read before it was noted: only the lines say where they stand. */

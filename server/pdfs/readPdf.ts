@@ -1,12 +1,9 @@
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { runInThisContext } from 'node:vm'
-import { groupBy } from 'lodash-es'
 import { readPdfEngine } from '../../scripts/readPdfEngine.mjs'
-import { endPdfLine, findCompounds } from '../../src/foundations/text/endPdfLine'
 import { findLineNumbers } from '../../src/foundations/text/findLineNumbers'
 import type { LinePiece } from '../../src/foundations/text/linePieces'
-import { findBodySize, mostCommon } from '../../src/foundations/text/mostCommon'
 import { moveMarginNotes } from '../../src/foundations/text/moveMarginNotes'
 import {
   isPrintedPage,
@@ -16,18 +13,15 @@ import {
 } from '../../src/foundations/text/orderPrintedPage'
 import { joinAccents } from '../../src/foundations/text/pdfAccents'
 import { continueRtlLine, findBase, readPdfLines } from '../../src/foundations/text/readPdfLine'
-import {
-  HEADING_SIZE,
-  type PageLine,
-  removeRunningHeads,
-} from '../../src/foundations/text/removeRunningHeads'
+import { type PageLine, removeRunningHeads } from '../../src/foundations/text/removeRunningHeads'
 import type { PdfLine } from '../library/documentTypes'
 import { escapeHtml } from '../pages/escapeHtml'
 import { countWords } from '../saving/countWords'
 import { findLanguage } from '../saving/findLanguage'
 import { tidyLine } from '../saving/tidyLine'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
-import { findEndedLines, ITEM, SENTENCE_END } from './findEndedLines'
+import { type Block, joinParagraphs } from './joinParagraphs'
+import { type DrawnText, markTyped, readTyped, type TypedPiece } from './readTyped'
 
 export interface PdfText {
   title: string
@@ -92,7 +86,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
   try {
     const pdf = await loading.promise.finally(() => Object.assign(JSON, NATIVE_JSON))
     const info = (await pdf.getMetadata()).info as PdfInfo
-    const order = isPrintedPage(info) ? orderPrintedPage : moveMarginNotes<TextItem>
+    const order = isPrintedPage(info) ? orderPrintedPage : moveMarginNotes<DrawnText>
     const lines: PageLine[][] = []
     for (let number = 1; number <= pdf.numPages; number += 1) {
       // A damaged page costs only its own text.
@@ -100,14 +94,15 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
       // Letters that are drawn as one would come apart in the wrong order before a line is turned round.
       const text = await page?.getTextContent({ disableNormalization: true }).catch(() => undefined)
       if (page) {
-        const items = order(text?.items.filter((item) => 'str' in item) ?? [])
+        const items = order(text ? markTyped(text) : [])
         addTypedTexts(items, await page.getAnnotations().catch(() => []))
-        const drawn = joinLines(items)
+        const read = (text: string) => normalizeUnicode(text).replace(NEEDLESS_HYPHENS, '')
         lines.push(
-          drawn.map((it) => ({
-            ...it,
+          joinLines(items).map(({ text, typed, ...line }) => ({
+            ...line,
             page: number,
-            text: normalizeUnicode(it.text).replace(NEEDLESS_HYPHENS, ''),
+            text: read(text),
+            typed: typed && read(typed),
           })),
         )
       }
@@ -122,7 +117,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
       title: tidyLine(title).replace(NO_TITLE, ''),
       author: tidyLine(author),
       language: findLanguage(words, language),
-      html: blocks.map(({ tag, text }) => `<${tag}>${writeLinks(text)}</${tag}>`).join('\n'),
+      html: blocks.map(writeBlock).join('\n'),
       wordCount: countWords(words),
       lines: placeLines(blocks),
       pageStarts: findPageStarts(blocks, pdf.numPages),
@@ -168,6 +163,11 @@ const ADDRESS = /(https?:\/\/[^\s<>"”]+)/
 
 const writePart = (text: string): string => escapeHtml(text.replaceAll('\n', ' '))
 
+function writeBlock({ tag, text }: Block): string {
+  const lines = tag === 'pre' ? text.split('\n') : [text]
+  return `<${tag}>${lines.map(writeLinks).join('\n')}</${tag}>`
+}
+
 function writeLinks(text: string): string {
   const parts = text.split(ADDRESS).map((part, index, parts) => {
     // An address at the end of a line may go on in the next.
@@ -210,7 +210,7 @@ interface Annotation {
 }
 
 /** What was filled in follows the words beside its field. Other notes come last, so that they cut no sentence. */
-function addTypedTexts(items: TextItem[], annotations: Annotation[]): void {
+function addTypedTexts(items: DrawnText[], annotations: Annotation[]): void {
   for (const { rect, fieldType, fieldValue, options, password, textContent } of annotations) {
     const isField = fieldType === 'Tx' || fieldType === 'Ch'
     const values = [(isField ? fieldValue : textContent) ?? []].flat()
@@ -272,16 +272,16 @@ function isBelow(above: TextItem, item: TextItem): boolean {
 /** The lines of a page that was not laid straight on the scanner rise or fall, each word from the one before it. */
 const MOST_LEAN = 0.1
 
-function toPiece({ str, dir, transform, width }: TextItem): LinePiece {
+function toPiece({ str, dir, transform, width, pitch }: DrawnText): TypedPiece {
   const [along, across, , , left, base] = transform as Matrix
   const lean = across / along
   const bottom = Math.abs(lean) < MOST_LEAN ? base - left * lean : base
   const height = Math.hypot(transform[2]!, transform[3]!)
-  return { text: str, isRightToLeft: dir === 'rtl', left, width, bottom, height }
+  return { text: str, isRightToLeft: dir === 'rtl', left, width, bottom, height, pitch }
 }
 
-function joinLines(items: TextItem[]): Omit<PageLine, 'page'>[] {
-  const lines: LinePiece[][] = []
+function joinLines(items: DrawnText[]): Omit<PageLine, 'page'>[] {
+  const lines: TypedPiece[][] = []
   const pieces = joinAccents(items.map(toPiece))
   const lineNumbers = findLineNumbers(pieces)
   let isNew = true
@@ -302,7 +302,7 @@ function joinLines(items: TextItem[]): Omit<PageLine, 'page'>[] {
       Math.abs(base - bottom) <= 2 ||
       // The number of a note is raised, that in "CO₂" lowered.
       (height < size && bottom > base - height && bottom < base + size / 2)
-    const isSame = (line: LinePiece[]) =>
+    const isSame = (line: TypedPiece[]) =>
       isBeside(findBase(line)) || findBase([...line.slice(0, 2), piece]) === piece
     if (line && ((!isNew && isSame(line)) || (last && isBelow(last, item)))) {
       line.push(piece)
@@ -319,7 +319,8 @@ function joinLines(items: TextItem[]): Omit<PageLine, 'page'>[] {
       const line = lines[index]!
       const { height: size, left, bottom } = findBase(line)
       const right = Math.max(...line.map((it) => it.left + it.width))
-      return { text, size, left, right, bottom, isSpread: isSpread(line) }
+      const typed = readTyped(line)
+      return { text, size, left, right, bottom, isSpread: isSpread(line), typed }
     })
     .filter(({ text }) => text.trim())
 }
@@ -364,125 +365,15 @@ const goesOnFrom = (initial: string, text: string): boolean =>
   /^(\p{Ll}|\p{Lu}{2,}(?!\p{Ll}))/u.test(text) &&
   text[0]!.toLowerCase() !== initial.at(-1)!.toLowerCase()
 
-interface Block {
-  tag: 'h2' | 'p'
-  text: string
-  /** With their ends in the text. */
-  lines: (PageLine & { end: number })[]
-}
-
-/** In heights of the letters. */
-const MAX_GAP = 1.6
-const FEWEST_INDENTED = 3
-
-/** Short lines may be items of a list, verses or titles; dots lead to a page's number. */
-const isRunningText = ({ text }: PageLine): boolean => text.length > 20 && !/([.:·] ){3}/.test(text)
-
-/** A list, a table or a heading may end with its page, without a full stop. */
-const goesOver = (last: PageLine, next: PageLine): boolean =>
-  /^[\p{Ll}\p{Lo}]/u.test(next.text) ||
-  [last, next].every((line) => !line.isSpread && (isRunningText(line) || /[.!?]$/.test(line.text)))
-
-/** Essays and theses can leave more room between all lines. Where a sentence goes on in the next one shows how much. */
-function findMaxGap(pages: PageLine[][]): number {
-  const gaps = pages.flatMap((lines) =>
-    lines.slice(1).flatMap(({ text, size, bottom }, index) => {
-      const last = lines[index]!
-      const gap = Math.round(((last.bottom - bottom) / size) * 10) / 10
-      return gap > 0 && isRunningText(last) && /^[\p{Ll}\p{Lo}]/u.test(text) ? gap : []
-    }),
-  )
-  return Math.max(MAX_GAP, mostCommon(gaps) * 1.15)
-}
-
-/** These begin nothing else, also where an item has no full stop. */
-const BULLET = /^[•◦▪]\s/
-/** As the dots of a list of contents do. */
-const LEADS_TO_PAGE = /([.·] ?){4}\s*[\divxlc-]{1,8}$/i
-const isClose = (one: number, other: number, size: number) => Math.abs(one - other) < size * 0.2
-
-/**
- * How far novels and papers move the first line of a paragraph in, in heights of its letters; 0 where they leave room
- * between paragraphs instead. In lists of books the other lines are moved in, mostly amid a sentence.
- */
-function findIndent(pages: PageLine[][]): number {
-  const movedIn = pages.flatMap((lines) =>
-    lines.slice(1).flatMap(({ left, size }, index) => {
-      const last = lines[index]!
-      const indent = Math.round(((left - last.left) / size) * 5) / 5
-      return indent > 0.6 && indent < 4 && !ITEM.test(last.text)
-        ? { indent, isNew: SENTENCE_END.test(last.text) }
-        : []
-    }),
-  )
-  const usual = mostCommon(movedIn.filter(({ isNew }) => isNew).map(({ indent }) => indent))
-  const alike = movedIn.filter(({ indent }) => indent === usual)
-  const newOnes = alike.filter(({ isNew }) => isNew)
-  return newOnes.length >= FEWEST_INDENTED && newOnes.length > alike.length / 2 ? usual : 0
-}
-
-/** Dashes and dates may begin a line amid a sentence, too. */
-function isNextItem(item: PageLine, line: PageLine): boolean {
-  const [sign = '', next = ''] = [item.text, line.text].map((text) => ITEM.exec(text)?.[1])
-  const isNext = /\d/.test(next)
-    ? parseInt(sign, 10) + 1 === parseInt(next, 10)
-    : sign === next && !/^\P{L}*\p{Ll}/u.test(line.text)
-  return isNext && isClose(item.left, line.left, line.size)
-}
-
-/** A wider gap than between the lines of one paragraph, or letters of another size, begin a new one. */
-function joinParagraphs(pages: PageLine[][]): Block[] {
-  const bodySize = findBodySize(pages.flat())
-  const compounds = findCompounds(
-    pages.flatMap((lines) => lines.map(({ text }) => text)).join('\n'),
-  )
-  const maxGap = findMaxGap(pages)
-  const indent = findIndent(pages)
-  const ended = findEndedLines(pages)
-  const ofPages = groupBy(pages.flat(), 'page')
-  const isMovedIn = ({ page, left, size }: PageLine) =>
-    indent > 0 && ofPages[page]!.some((it) => isClose(left - it.left, indent * size, size))
-  const blocks: Block[] = []
-  const lines = pages.flat()
-  for (const [index, line] of lines.entries()) {
-    const tag = line.size > bodySize * HEADING_SIZE ? 'h2' : 'p'
-    const before = blocks.at(-1)
-    const last = before?.lines.at(-1)
-    const gap = last ? last.bottom - line.bottom : 0
-    const room = line.size * (last && isRunningText(last) ? maxGap : MAX_GAP)
-    const isNextPage = last && last.page !== line.page
-    const isSentenceOver = SENTENCE_END.test(before?.text ?? '')
-    const hasEnded = ended.has(lines[index - 1]!)
-    const isItem =
-      BULLET.test(line.text) ||
-      (ITEM.test(line.text) &&
-        (isSentenceOver || (before && isNextItem(before.lines[0]!, line)))) ||
-      LEADS_TO_PAGE.test(last?.text ?? '')
-    const runsOn =
-      (tag === 'h2' || !hasEnded) &&
-      (isNextPage || gap < 0
-        ? !isSentenceOver && (!isNextPage || goesOver(last, line))
-        : gap < room && !isItem && !(isSentenceOver && isMovedIn(line)))
-    if (before && before.tag === tag && runsOn) {
-      const start = before.text.slice(0, -last!.text.length)
-      before.text = start + endPdfLine(last!.text, line.text, compounds) + line.text
-      before.lines.push({ ...line, end: before.text.length })
-    } else {
-      blocks.push({ tag, text: line.text, lines: [{ ...line, end: line.text.length }] })
-    }
-  }
-  return blocks.map((block) => ({ ...block, text: block.text.trim() }))
-}
-
 function placeLines(blocks: Block[]): PdfLine[] {
   let start = 0
   return blocks.flatMap(({ text, lines }) => {
     const before = start
     start += text.length + 1
     return lines.map(
-      ({ page, bottom, end, text }): PdfLine => [
+      ({ line: { page, bottom }, start, end }): PdfLine => [
         Number(`${page}${1_000_000 - Math.round(bottom)}`),
-        before + end - Math.round(text.length / 2),
+        before + end - Math.round((end - start) / 2),
       ],
     )
   })
@@ -492,10 +383,10 @@ function placeLines(blocks: Block[]): PdfLine[] {
 function findPageStarts(blocks: Block[], pageCount: number): number[] {
   const starts: number[] = []
   let length = 0
-  for (const { text, lines } of blocks) {
-    for (const line of lines) {
+  for (const { text, lines, isNote } of blocks) {
+    for (const { line, start } of isNote ? [] : lines) {
       while (starts.length < line.page) {
-        starts.push(length + line.end - line.text.length)
+        starts.push(length + start)
       }
     }
     length += text.length + 1

@@ -38,11 +38,19 @@ test('highlights on the pages of a PDF stand among those in its text', () => {
     onPage(2, 'lit by hand', 2_999_200),
     { id: 'Tides', content: 'Tides', offset: 0 },
     onPage(1, 'rise', 1_999_300),
+    onPage(1, 'A note', 1_999_900),
   ] as Highlight[]
   const html =
-    '<p data-qv-pages="0">Tides rise.</p>\n<p data-qv-pages="0 18">The lamps lit dusk</p>'
+    '<p data-qv-pages="0">Tides rise.</p>\n<p data-qv-pages="0">The lamps lit dusk</p>\n<p data-qv-pages="6">A note</p>'
   const order = orderHighlights(highlights, { isChunked: false, html })
-  expect(order.map(({ id }) => id)).toEqual(['Tides', 'rise', 'lamps', 'lit by hand', 'dusk'])
+  expect(order.map(({ id }) => id)).toEqual([
+    'Tides',
+    'rise',
+    'lamps',
+    'lit by hand',
+    'dusk',
+    'A note',
+  ])
 })
 
 test('highlights of a book stand in the order of their places', () => {

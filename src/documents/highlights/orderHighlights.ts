@@ -31,10 +31,14 @@ const getPdfPage = ({ source_specific_data }: Highlight): number | undefined =>
 /** Of one on a page. */
 function findInText(highlight: Highlight, { text, pageStarts }: PdfText): number | undefined {
   const page = getPdfPage(highlight)
-  const [start, end] = page ? pageStarts.slice(page - 1) : []
-  return start === undefined
-    ? undefined
-    : start + findWords(text.slice(start, end), (highlight.content ?? '').split(/\s+/))
+  const [start, end, nextEnd] = page ? pageStarts.slice(page - 1) : []
+  if (start === undefined) {
+    return undefined
+  }
+  const words = (highlight.content ?? '').split(/\s+/)
+  // A note follows its paragraph, which may end on the next page.
+  const place = text.slice(start, nextEnd).indexOf(words.join(' '))
+  return start + (place < 0 ? findWords(text.slice(start, end), words) : place)
 }
 
 /** The text may have them otherwise, as over the end of a paragraph: then their beginning tells the place. */

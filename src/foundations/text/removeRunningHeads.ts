@@ -12,6 +12,8 @@ export interface PageLine {
   page: number
   /** Some of its words stand further from each other than those of a sentence. */
   isSpread: boolean
+  /** With all its blanks, where its letters are equally wide, as those of a typewriter and of code are. */
+  typed?: string
 }
 
 /** Letters so much larger than most begin a chapter or a slide. */
