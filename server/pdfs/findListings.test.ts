@@ -56,6 +56,10 @@ test.each([
     [...TEXT, '>The harbour was quiet, as we all said to each other here.', '>Nobody came by.'],
   ],
   [
+    'a long address in a sentence',
+    [TEXT[0]!, '>data.harbour.example/records/', '>tides/2021/winter.csv', 'for all to read.'],
+  ],
+  [
     'a command that fills a line of its sentence',
     [
       'To start it in the old harbour, type a line like',

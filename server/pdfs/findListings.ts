@@ -15,7 +15,7 @@ const WIDEST_STEP = 1.6
 const FEWEST_SIGNS = 3
 /** On a line of its own. Names and dates that are typed into a form begin otherwise, and have no such signs. */
 const COMMAND = /^\p{Ll}|[=/\\{}<>$#_;|*&"`~^]|\w\(|\s-+\p{L}/u
-const ADDRESS = /^\S*(:\/\/|@|www\.|doi)\S*$/i
+const ADDRESS = /^\S*(\/\/|@|www\.|doi)\S*$/i
 
 /** Program code and commands: lines in letters that are all equally wide, but for those of a sentence. */
 export function findListings(
@@ -33,13 +33,21 @@ export function findListings(
   // A name or a command can fill a line of its sentence.
   const runsInto = (last: PageLine | undefined, line: PageLine | undefined) =>
     last && line && isClose(last, line) && !last.text.endsWith(':') && !ended.has(last)
-  const isInSentence = (index: number) => {
-    const [before, line, after] = [lines[index - 1], lines[index], lines[index + 1]]
-    return runsInto(before, line) || (/^\p{Ll}/u.test(after?.text ?? '') && runsInto(line, after))
+  const isInSentence = (start: number, end: number) => {
+    const begins = runsInto(lines[start - 1], lines[start])
+    const goesOn = /^\p{Ll}/u.test(lines[end]?.text ?? '') && runsInto(lines[end - 1], lines[end])
+    // So can a long address, in several lines.
+    const isAddress = /^\S*\/\S*$/.test(
+      lines
+        .slice(start, end)
+        .map(({ text }) => text.trim())
+        .join(''),
+    )
+    return end - start === 1 ? begins || goesOn : isAddress && begins && goesOn
   }
   return listRuns(lines, isCode).flatMap(([start, end]) => {
     const run = lines.slice(start, end)
-    return isListing(run) && (run.length > 1 || !isInSentence(start)) ? [run] : []
+    return isListing(run) && !isInSentence(start, end) ? [run] : []
   })
 }
 
@@ -80,7 +88,9 @@ function isListing(run: PageLine[]): boolean {
     /\p{L}/u.test(text) &&
     (run.length > 1 || COMMAND.test(text)) &&
     !isProse(`${text}\n`) &&
-    !text.split(/\s+/).every((word) => ADDRESS.test(word))
+    !text.split(/\s+/).every((word) => ADDRESS.test(word)) &&
+    // A long one has several lines.
+    !ADDRESS.test(text.replace(/\n\s*/g, ''))
   )
 }
 

@@ -2,9 +2,9 @@ import { difference, intersection } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import type { Article } from './extractArticle'
 import { getLetters } from './findHeadline'
-import { getKeptWords, listPictures, tellsNews } from './getKeptShare'
+import { getKeptWords, listPictures } from './getKeptShare'
 import { isNotice } from './isNotice'
-import { isSameBesideStories, leaveOutStories } from './isSameBesideStories'
+import { isSameBesideStories } from './isSameBesideStories'
 import { leadsToFile } from './partsOfSite'
 
 /** By letters. What a site shows around its text may change, too. */
@@ -31,8 +31,7 @@ interface SavedText extends Pick<Article, 'html' | 'title' | 'wordCount'> {
  * - `revised`: nearly all of it does. What has gone may be a date, a corrected sentence or other stories that the site
  *   names, but also what the page was saved for, as a course's reading for the week. So the saved text is kept beside it.
  * - `another`: it has lost much of that, and says much else, as in next week's menu. Both texts are wanted.
- * - `same`: all else, such as a few new words or pictures, or what a site shows to whoever it doesn't let in. The saved
- *   text stays.
+ * - `same`: it has nothing new, or is what a site shows to whoever it doesn't let in. The saved text stays.
  */
 export function findChange(
   now: Article,
@@ -56,10 +55,8 @@ export function findChange(
   )
   const isText = !now.isCut && now.wordCount >= fewestWords && !isNotice(now)
   const leastKept = wordCount > LONGEST_MENU ? LEAST_KEPT_OF_ARTICLE : LEAST_KEPT_OF_MENU
-  const isRevised =
-    isText &&
-    getKeptWords(now.html, before) >= leastKept &&
-    tellsNews(leaveOutStories(now.html), before)
+  // Few new words may be the day to which a talk has been moved.
+  const isRevised = isText && saysMore && getKeptWords(now.html, before) >= leastKept
   if (isRevised || isSameBesideStories(now.html, before)) {
     return hasLostMark(now.html, before, marks) ? 'another' : 'revised'
   }

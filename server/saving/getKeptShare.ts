@@ -6,7 +6,7 @@ import { getLetters } from './findHeadline'
 const SENTENCE_END = /(?<=[.!?…])\s+|(?<=[。！？])/
 /** As in "Updated 08:15", "1 hr 5 min ago" and "Dec 31, 2026", which may say something else each time. */
 const TIME_OF_PAGE =
-  /^(((last|latest) )?updated|(last|latest) update|aktualisiert|stand:|(dernière )?mise? à jour|(última )?actualiza|aggiorna|atualiza|bijgewerkt|uppdatera|opp?dater).{0,40}$|^(just now|(\d+ ?\p{L}+ )+ago|(vor|il y a|hace) \d+ \p{L}+)$|^(\d{1,2}\.\d{1,2}\.\d{4}|\d{1,2} \p{L}{3,} \d{4}|\p{L}{3,} \d{1,2}, \d{4})$/iu
+  /^(((last|latest) )?updated|(last|latest) update|aktualisiert|stand:|(dernière )?mise? à jour|(última )?actualiza|aggiorna|atualiza|bijgewerkt|uppdatera|opp?dater).{0,40}$|^(just now|(\p{L}+:? )?(\d+ ?\p{L}+ )+ago|(vor|il y a|hace) \d+ \p{L}+)$|^(\d{1,2}\.\d{1,2}\.\d{4}|\d{1,2} \p{L}{3,} \d{4}|\p{L}{3,} \d{1,2}, \d{4})$/iu
 
 const COUNTED =
   '(?:answers?|claps?|comments?|likes?|points?|posts?|read|replies|shares?|views?|votes?|aufrufe|kommentare?|lesezeit|commentaires?|lecture|vues|comentarios?|lectura|vistas)'
@@ -58,34 +58,14 @@ export function getKeptShare(html: string, earlier: string): number {
  * @param options.isExact Counts also what a page says of itself, such as its date.
  */
 export function getKeptWords(html: string, earlier: string, { isExact = false } = {}): number {
-  const all = listSentences(earlier)
+  const letters = getLetters(listLines(html).join(''))
+  const all = uniq(listLines(earlier).flatMap((it) => it.split(SENTENCE_END)))
   const sentences = (isExact ? all : leaveOutFactsOfPage(all)).map(getLetters).filter(Boolean)
   if (sentences.length === 0) {
     return 0
   }
-  const kept = difference(sentences, listMissing(html, sentences))
+  const kept = sentences.filter((it) => letters.includes(it))
   return kept.join('').length / sentences.join('').length
-}
-
-const listSentences = (html: string): string[] =>
-  uniq(listLines(html).flatMap((it) => it.split(SENTENCE_END)))
-
-function listMissing(html: string, sentences: string[]): string[] {
-  const letters = getLetters(listLines(html).join(''))
-  return sentences.filter((it) => !letters.includes(getLetters(it)))
-}
-
-/** A shorter one may be the site's, as today's weather. */
-const FEWEST_LETTERS_OF_NEWS = 40
-
-/** Whether a page says something that it didn't say before: a whole sentence, or another figure in the same words. */
-export function tellsNews(html: string, earlier: string): boolean {
-  const said = leaveOutFactsOfPage(listSentences(earlier))
-  const leaveOutFigures = (it: string) => getLetters(it).replace(/\d+/g, '')
-  const changed = new Set(listMissing(html, said).map(leaveOutFigures).filter(Boolean))
-  return listMissing(earlier, leaveOutFactsOfPage(listSentences(html))).some(
-    (it) => getLetters(it).length >= FEWEST_LETTERS_OF_NEWS || changed.has(leaveOutFigures(it)),
-  )
 }
 
 function leaveOutFactsOfPage(lines: string[]): string[] {

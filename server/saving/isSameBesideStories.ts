@@ -27,7 +27,7 @@ export function isSameBesideStories(html: string, earlier: string): boolean {
 
 const countLetters = (html: string): number => getLetters(parseFragment(html).textContent).length
 
-export function leaveOutStories(html: string): string {
+function leaveOutStories(html: string): string {
   const text = parseFragment(html)
   for (const block of text.querySelectorAll('h2, h3, h4, h5, h6, li, p')) {
     const next = block.nextElementSibling

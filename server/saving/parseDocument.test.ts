@@ -255,31 +255,32 @@ test('a page that is saved again brings what has been added to it, and loses not
   expect(new Set(kept)).toEqual(new Set(texts.slice(1)))
 })
 
+const ADDED = '<p>In the end, the new council has opened the steps again.</p>'
 test.each([
-  ['a thread', ['Yesterday, 08:15 PM', 'Messages 100'], ['Dec 31, 2026', 'Messages 104']],
-  ['an article', ['02.03.2026, 10.15 Uhr'], ['05.03.2026, 14.32 Uhr']],
-  ['a corrected article', ['The old quay is in the east of it.'], ['The old quay is in the west.']],
-])(
-  '%s that is saved again has what was added, though its times and figures are others',
-  async (path, before, now) => {
-    const client = new TestClient(host.server)
-    const url = `${site.address}/${path.replaceAll(' ', '-')}`
-    const posts = ['The harbour was quiet for three winters.', 'Nobody came by until spring.']
-    const write = (facts: string[], added = '') =>
-      `<h1>Harbour</h1>${posts.flatMap((post) => [...facts, post.repeat(9)].map((it) => `<p>${it}</p>`)).join('')}${added}`
-    const save = async (page: string) => {
-      answer = (_, response) => response.end(page)
-      const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as {
-        id: string
-      }
-      await host.server.controls.finishJobs()
-      return readHtml(client, (await client.pull()).documents[id]!)
-    }
-    expect(await save(write(before))).toContain('three winters')
-    const added = 'In the end, the new council has opened the steps again.'
-    expect(await save(write(now, `<p>${added}</p>`))).toContain(added)
-  },
-)
+  ['a thread', ['Yesterday, 08:15 PM', 'Messages 100'], ['Dec 31, 2026', 'Messages 104'], ADDED],
+  ['an article', ['02.03.2026, 10.15 Uhr'], ['05.03.2026, 14.32 Uhr'], ADDED],
+  ['a correction', ['The old quay is in the east.'], ['The old quay is in the west.'], ADDED],
+  ['a talk', ['Tuesday, 9 March'], ['Wednesday, 14 April'], ''],
+])('%s that is saved again has its news', async (name, before, now, added) => {
+  const client = new TestClient(host.server)
+  const url = `${site.address}/${name.replace(' ', '-')}`
+  const posts = ['The harbour was quiet for three winters.', 'Nobody came by until spring.']
+  const write = (facts: string[]) =>
+    posts
+      .flatMap((post) => [...facts, post.repeat(9)])
+      .map((it) => `<p>${it}</p>`)
+      .join('')
+  const save = async (page: string) => {
+    answer = (_, response) => response.end(page)
+    const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
+    await host.server.controls.finishJobs()
+    return readHtml(client, (await client.pull()).documents[id]!)
+  }
+  expect(await save(write(before))).toContain(before[0])
+  const text = await save(write(now) + added)
+  expect(text).toContain(now[0])
+  expect(text).toContain(added)
+})
 
 test('a live report that is saved again has its new headline, summary and picture', async () => {
   const client = new TestClient(host.server)
