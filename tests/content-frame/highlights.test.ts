@@ -341,6 +341,22 @@ describe('a highlight', () => {
     expect((await methods().getSelectionInfoForResizingHighlight())?.text).toMatch(text)
   })
 
+  test('can be copied by the keys with which its words were to be copied', async () => {
+    await host.openArticle(ARTICLE)
+    const info = await selectWithMouse('The gulls', 'row')
+    await methods().addHighlights([toHighlight('a', info)], true)
+    await methods().onHighlightActivated('a')
+    const { keyboard } = host.page
+    await keyboard.press('ControlOrMeta+c')
+    await host.page.evaluate(() => {
+      const field = document.body.appendChild(document.createElement('textarea'))
+      field.focus()
+    })
+    await keyboard.press('ControlOrMeta+v')
+    expect(await host.page.locator('textarea').inputValue()).toBe(info.text)
+    await host.page.locator('textarea').evaluate((field) => field.remove())
+  })
+
   test('that comes from elsewhere leaves what the reader is selecting around it', async () => {
     await host.openArticle(ARTICLE)
     const info = await selectWithMouse('The gulls', 'row')

@@ -49,6 +49,8 @@ function update(activated: string | null, hovered: string | null): void {
   showResizeHandlesOf(uniq(compact([activated, hovered])))
 }
 
+export const getIdOfActivatedHighlight = (): string | null => idOfActivatedHighlight
+
 export const onHighlightActivated = (id: string): void => update(id, idOfHoveredHighlight)
 
 export const onHighlightDeactivated = (): void => update(null, idOfHoveredHighlight)

@@ -1,11 +1,15 @@
 import { textBlockTagNames } from '#/content-frame/dom'
 import { portalGate } from '#/content-frame/gate'
-import { onHighlightHovered } from '#/content-frame/highlights/appearance'
+import {
+  getIdOfActivatedHighlight,
+  onHighlightHovered,
+} from '#/content-frame/highlights/appearance'
 import {
   getRangeOverElements,
   highlightElementSelector,
 } from '#/content-frame/highlights/highlightElements'
 import { highlightMarkup } from '#/content-frame/highlights/markup'
+import { getKnownHighlights } from '#/content-frame/highlights/pageHighlights'
 import { getResizeRange } from '#/content-frame/highlights/resizing'
 import type { HighlightIcon } from '#/content-frame/messages'
 import { isPressedImage } from '#/content-frame/pictures/pressedImages'
@@ -82,6 +86,15 @@ function onMouseMovedBetweenElements({ pointerType, target, buttons }: PointerEv
   }
 }
 
+/** What somebody has selected for copying may have become a highlight by then. */
+function onCopy(event: ClipboardEvent): void {
+  const highlight = getKnownHighlights()[getIdOfActivatedHighlight() ?? '']
+  if (highlight?.content && getSelection()?.isCollapsed !== false) {
+    event.clipboardData?.setData('text/plain', highlight.content)
+    event.preventDefault()
+  }
+}
+
 /** Answers what the reader does with highlights and paragraphs until `signal` ends it. */
 export function watchHighlights(container: HTMLElement, signal: AbortSignal): void {
   container.addEventListener('click', onClick, { signal })
@@ -97,6 +110,7 @@ export function watchHighlights(container: HTMLElement, signal: AbortSignal): vo
     },
     { signal, passive: true },
   )
+  document.addEventListener('copy', onCopy, { signal })
   for (const name of ['pointerdown', 'pointercancel', 'touchcancel'] as const) {
     document.addEventListener(name, () => portalGate.emit(name), { signal, passive: true })
   }
