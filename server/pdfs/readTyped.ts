@@ -1,4 +1,4 @@
-import { groupBy, mapValues, maxBy } from 'lodash-es'
+import { groupBy, mapValues, maxBy, pickBy, sortBy, uniqBy } from 'lodash-es'
 import type { TextItem as PdfItem, TextContent } from 'pdfjs-dist/types/src/display/api'
 import type { LinePiece } from '../../src/foundations/text/linePieces'
 import { mostCommon } from '../../src/foundations/text/mostCommon'
@@ -19,21 +19,43 @@ const LEAST_BLANK = 0.4
 const LEAST_ROOM = 1.04
 const MOST_ROOM = 0.2
 const EXACT = 0.005
+/** Fewer may agree by chance. */
+const FEWEST_WORDS = 4
 const MOST_EVEN = 0.8
 const IDEOGRAPH = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Hangul}]/u
 
 /** The texts of a page, and which of them are typed. */
 export function markTyped({ items, styles }: TextContent): DrawnText[] {
   const texts = items.filter((item) => 'str' in item)
-  const ofFonts = groupBy(
-    texts.filter(({ fontName }) => styles[fontName]?.fontFamily === 'monospace'),
-    'fontName',
+  const ofFonts = pickBy(
+    groupBy(texts, 'fontName'),
+    (pieces, name) => styles[name]?.fontFamily === 'monospace' || isNearlyTyped(pieces),
   )
   const fonts = mapValues(ofFonts, measureFont)
   return texts.map((item) => {
     const { pitch, letter } = fonts[item.fontName] ?? {}
     return { ...item, str: dropRoom(item, letter), pitch }
   })
+}
+
+/**
+ * Some fonts of LaTeX have letters whose widths differ by a hair. Where letters are set apart, too, each one more makes
+ * a word longer by the same.
+ */
+function isNearlyTyped(pieces: PdfItem[]): boolean {
+  const words = sortBy(
+    uniqBy(pieces, 'str').filter(({ str }) => /^(?=.*\p{L})\S{3,}$/u.test(str)),
+    ({ str }) => str.length,
+  )
+  const [first, last] = [words[0], words.at(-1)]
+  if (!first || !last || words.length < FEWEST_WORDS || first.str.length === last.str.length) {
+    return false
+  }
+  const measure = ({ width, height }: PdfItem) => width / height
+  const step = (measure(last) - measure(first)) / (last.str.length - first.str.length)
+  return words.every((it) =>
+    isLike(measure(it), measure(first) + step * (it.str.length - first.str.length), EXACT),
+  )
 }
 
 /** In heights. */

@@ -56,7 +56,7 @@ export function findChange(
   const isText = !now.isCut && now.wordCount >= fewestWords && !isNotice(now)
   const leastKept = wordCount > LONGEST_MENU ? LEAST_KEPT_OF_ARTICLE : LEAST_KEPT_OF_MENU
   // Few new words may be the day to which a talk has been moved.
-  const isRevised = isText && saysMore && getKeptWords(now.html, before) >= leastKept
+  const isRevised = isText && showsMore && getKeptWords(now.html, before) >= leastKept
   if (isRevised || isSameBesideStories(now.html, before)) {
     return hasLostMark(now.html, before, marks) ? 'another' : 'revised'
   }

@@ -58,7 +58,9 @@ export function findOwnDay(moment: Moment, clock?: number, word?: Word): number 
       : countDays(time + (shifts.find((it) => isRight(time, it)) ?? 0))
   // A page may be older than its copy, but not younger.
   const lastToday = countDays(Date.now() / 60_000 + EAST)
-  return isDayOf(word, day, (made) => made <= lastToday) ? day : undefined
+  // What is on next Tuesday may be there on all others, too.
+  const mayBeWeekly = word && 'weekday' in word && day > lastToday
+  return !mayBeWeekly && isDayOf(word, day, (made) => made <= lastToday) ? day : undefined
 }
 
 function isDayOf(word: Word | undefined, day: number, isMade: (day: number) => boolean): boolean {

@@ -64,8 +64,15 @@ export function getKeptWords(html: string, earlier: string, { isExact = false } 
   if (sentences.length === 0) {
     return 0
   }
-  const kept = sentences.filter((it) => letters.includes(it))
+  const kept = sentences.filter((it) => has(letters, it))
   return kept.join('').length / sentences.join('').length
+}
+
+/** "5 g of salt" isn't in "15 g of salt". */
+function has(letters: string, sentence: string): boolean {
+  const start = letters.indexOf(sentence)
+  const isCut = /^\d/.test(sentence) && /\d/.test(letters[start - 1] ?? '')
+  return start >= 0 && !isCut
 }
 
 function leaveOutFactsOfPage(lines: string[]): string[] {

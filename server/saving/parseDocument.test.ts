@@ -215,6 +215,18 @@ async function readHtml(client: TestClient, { parsed_doc_id }: Document): Promis
   return data[0]!.html
 }
 
+/** Gives the id. */
+async function saveAWeekLater(client: TestClient, url: string): Promise<string> {
+  const { documents } = await new TestClient(host.server).pull()
+  for (const { id, saved_at } of Object.values(documents).filter((it) => it.url === url)) {
+    const changes = { saved_at: saved_at - 7 * 86_400_000 }
+    host.server.controls.changeDocument(host.server.account.email, id, changes)
+  }
+  const saved = await client.post('/ombrel/api/add/', { url })
+  await host.server.controls.finishJobs()
+  return ((await saved.json()) as { id: string }).id
+}
+
 test('a page that is saved again brings what has been added to it, and loses nothing', async () => {
   const first =
     '<h3>Morning</h3><p>The harbour opened at six. Ten boats left before the tide.</p><p>High water 4.2 m</p><p>Read logs 3 to 5</p><img src="/a.png">'
@@ -238,8 +250,7 @@ test('a page that is saved again brings what has been added to it, and loses not
   const texts: string[] = []
   for (const day of days) {
     answer = (_, response) => response.end(day)
-    const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
-    await host.server.controls.finishJobs()
+    const id = await saveAWeekLater(client, url)
     texts.push(await readHtml(client, (await client.pull()).documents[id]!))
     await client.push([{ op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' }])
   }
@@ -261,6 +272,7 @@ test.each([
   ['an article', ['02.03.2026, 10.15 Uhr'], ['05.03.2026, 14.32 Uhr'], ADDED],
   ['a correction', ['The old quay is in the east.'], ['The old quay is in the west.'], ADDED],
   ['a talk', ['Tuesday, 9 March'], ['Wednesday, 14 April'], ''],
+  ['a recipe', ['15 g of salt'], ['5 g of salt'], ''],
 ])('%s that is saved again has its news', async (name, before, now, added) => {
   const client = new TestClient(host.server)
   const url = `${site.address}/${name.replace(' ', '-')}`
@@ -272,8 +284,7 @@ test.each([
       .join('')
   const save = async (page: string) => {
     answer = (_, response) => response.end(page)
-    const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
-    await host.server.controls.finishJobs()
+    const id = await saveAWeekLater(client, url)
     return readHtml(client, (await client.pull()).documents[id]!)
   }
   expect(await save(write(before))).toContain(before[0])
@@ -546,8 +557,7 @@ test('a PDF that says something else when it is saved again becomes a document o
       content: text ? writeLines([text, stamp(page)]) : `% ${index}`,
     }))
     answer = (_, response) => response.end(writePdf(pages))
-    await client.post('/ombrel/api/add/', { url })
-    await host.server.controls.finishJobs()
+    await saveAWeekLater(client, url)
     const documents = Object.values((await client.pull()).documents).filter((it) => it.url === url)
     expect(documents).toHaveLength(count)
     await client.push(
@@ -671,8 +681,7 @@ test('a page with another text when it is saved again becomes a document of its 
     await client.pull()
     await client.push([{ op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' }])
     answer = again
-    await client.post('/ombrel/api/add/', { url })
-    await host.server.controls.finishJobs()
+    await saveAWeekLater(client, url)
     const documents = Object.values((await client.pull()).documents).filter((it) =>
       [url, `${url}/`].includes(it.url!),
     )
@@ -691,8 +700,7 @@ test('a page whose links have changed comes back with its marks, and its earlier
   const url = `${site.address}/rowers`
   const saveWith = async (place: string, added = '') => {
     answer = (_, response) => response.end(write(place).replace('<h2>', `${added}<h2>`))
-    const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
-    await host.server.controls.finishJobs()
+    const id = await saveAWeekLater(client, url)
     return id
   }
   const listPages = async () => {
@@ -722,14 +730,26 @@ test('a page whose links have changed comes back with its marks, and its earlier
   ])
 })
 
+test('a page that differs at each look stands there once when it is saved twice at once', async () => {
+  let readers = 214
+  answer = (_, response) =>
+    response.end(`<p>${'The ferry leaves at nine. '.repeat(20)}</p><p>${readers++} are here.</p>`)
+  await save('/ferry-times')
+  await save('/ferry-times')
+  await host.server.controls.finishJobs()
+  const { documents } = await new TestClient(host.server).pull()
+  expect(Object.values(documents).filter(({ url }) => url?.endsWith('/ferry-times'))).toHaveLength(
+    1,
+  )
+})
+
 test('the bulletin of last week is kept where the same words lead to that of this week', async () => {
   const client = new TestClient(host.server)
   const url = `${site.address}/parish`
   for (const week of [8, 9]) {
     const page = `<p>Mass is at nine. <a href="/week-${week}.pdf">Download the bulletin</a>.</p>`
     answer = (_, response) => response.end(page)
-    await client.post('/ombrel/api/add/', { url })
-    await host.server.controls.finishJobs()
+    await saveAWeekLater(client, url)
   }
   const documents = Object.values((await client.pull()).documents).filter((it) => it.url === url)
   expect(documents.map((it) => it.triage_status).sort()).toEqual(['archive', 'new'])
@@ -752,8 +772,7 @@ test('a page that is saved again has its new pictures; the old ones are kept whe
       response.writeHead(isGone ? 404 : 200)
       response.end(`<p>Put the lid on the box. It clicks.</p><img src="/${folder}/box.png">`)
     }
-    await client.post('/ombrel/api/add/', { url })
-    await host.server.controls.finishJobs()
+    await saveAWeekLater(client, url)
     return listTexts()
   }
   expect(await saveWith('old')).toEqual(['old'])

@@ -3,6 +3,7 @@ import type { Content, Document } from '../library/documentTypes'
 import type { Library } from '../library/library'
 import { newDocument } from '../library/newDocument'
 import type { ServerContext } from '../serverContext'
+import { summariseAnew } from '../whisperkind/runAutomaticPrompts'
 import { type FetchedFile, fetchFromWeb } from './fetchFromWeb'
 import { findChange } from './findChange'
 import { isInPlaceOf } from './hasFoundPage'
@@ -11,9 +12,13 @@ import { describe, readPage } from './parseDocument'
 import { IMPORT_SOURCE } from './savedPages'
 import { takeText } from './takeText'
 
+/** Browsers send a request that was cut off once more, and people press again. */
+const AT_ONCE_MS = 600_000
+
 /**
  * Reads a saved page once more, and takes its text where that holds all that is there.
  *
+ * @param options.savedAt When it was saved before.
  * @returns The page, where another text stands there by now.
  * @throws FetchError
  */
@@ -21,7 +26,7 @@ export async function renewPage(
   server: ServerContext,
   library: Library,
   documentId: string,
-  link?: string,
+  { link, savedAt = 0 }: { link?: string; savedAt?: number } = {},
 ): Promise<FetchedFile | undefined> {
   const document = library.anyDocument(documentId)
   const { url = '', title = '' } = document ?? {}
@@ -46,8 +51,9 @@ export async function renewPage(
   const change = isElsewhere
     ? 'same'
     : compareWith(await leaveOutGonePictures(content.html, article.html))
-  // Somebody may have deleted it meanwhile.
-  if (change === 'revised' && library.document(documentId)) {
+  // Some pages differ at each look. And somebody may have deleted it meanwhile.
+  const isSavedTwice = Date.now() - savedAt < AT_ONCE_MS
+  if (change === 'revised' && !isSavedTwice && library.document(documentId)) {
     keepEarlierText(server, library, document!, content)
   }
   if (change === 'grown' || change === 'revised') {
@@ -55,6 +61,9 @@ export async function renewPage(
     // Lists bring the titles that somebody has given.
     const described = omit(describe(article), document?.source === IMPORT_SOURCE ? 'title' : [])
     library.change((draft) => Object.assign(draft.document(documentId)!, pickBy(described)))
+    if (article.html !== content.html) {
+      summariseAnew(server, library, documentId)
+    }
   }
   return change === 'another' ? file : undefined
 }

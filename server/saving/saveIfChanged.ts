@@ -48,7 +48,7 @@ export async function saveIfChanged(
     changed =
       category === 'pdf'
         ? await findChangedPdf(server, library, String(parsed_doc_id), link)
-        : await renewPage(server, library, id, link)
+        : await renewPage(server, library, id, { link, savedAt: before.saved_at })
   } catch (error) {
     if (error instanceof LibraryClosedError) {
       throw error

@@ -5,6 +5,7 @@ import { parseFragment } from '../content/contentDom'
 import { renderTemplate } from '../export/renderTemplate'
 import type { Content, Document } from '../library/documentTypes'
 import { provideTestServer, TestClient } from '../testClient'
+import { serveSite } from '../testSite'
 import { promptSet } from './promptSet'
 import { provideTestModel } from './testModel'
 
@@ -282,6 +283,25 @@ test('a saved page and an added book get their summaries unasked', async () => {
       { timeout: 20_000 },
     )
     .toEqual(['An answer.', 'An answer.'])
+})
+
+test('a page that says something else when it is saved again gets another summary', async () => {
+  const client = new TestClient(hostWithModel.server)
+  let state = 'closed'
+  const site = await serveSite((_, response) =>
+    response.end(`<p>${'Boats can pass at any time. '.repeat(20)}</p><p>It is ${state}.</p>`),
+  )
+  const save = async () => {
+    model.answer = () => state
+    const saved = await client.post('/ombrel/api/add/', { url: `${site.address}/bridge` })
+    const { id } = (await saved.json()) as { id: string }
+    await hostWithModel.server.controls.finishJobs()
+    return (await client.pull()).documents[id]!.generated_summary
+  }
+  expect(await save()).toBe('closed')
+  state = 'open'
+  expect(await save()).toBe('open')
+  site.close()
 })
 
 test('a page that waits for its summary as the server stops gets it after the next start', async () => {

@@ -43,6 +43,17 @@ export function runAutomaticPrompts(
   }
 }
 
+/** The page says something else by now. A summary that nothing would take the place of stays. */
+export function summariseAnew(server: ServerContext, library: Library, documentId: string): void {
+  const { openai } = library.state.settings ?? {}
+  if (server.languageModel && isSwitchedOn(library) && openai?.isAutoSummarizeEnabled !== false) {
+    library.change((draft) => {
+      draft.document(documentId)!.generated_summary = ''
+    })
+    runAutomaticPrompts(server, library, documentId)
+  }
+}
+
 const isSwitchedOn = ({ state }: Library) => Boolean(state.settings?.isWhisperkindEnabled)
 
 /** One after the other: a model that is asked about a whole imported list at once answers none in time. */

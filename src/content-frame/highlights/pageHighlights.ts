@@ -29,8 +29,10 @@ import { getOpenDocument, getOpenDocumentOrThrow } from '#/content-frame/opening
 import { pageEventEmitter } from '#/content-frame/pageEvents'
 import { contractRange } from '#/content-frame/ranges/contractRange'
 import {
+  createRangeOverContents,
   createRangeOverNode,
   doRangesOverlap,
+  getRangeIntersection,
   getRangeUnion,
   isRangeWithin,
 } from '#/content-frame/ranges/ranges'
@@ -89,7 +91,11 @@ export function getRangeOfHighlight(id: string): Range | undefined {
 
 /** What was selected gives way to its highlight. Whoever selects more than that is not done yet. */
 function clearSelectionAt(range: Range, selected: Range | null | undefined): void {
-  const words = selected && contractRange(selected)
+  // A headline above the text belongs to no highlight.
+  const inText =
+    selected &&
+    getRangeIntersection(selected, createRangeOverContents(getOpenDocumentOrThrow().container))
+  const words = inText && contractRange(inText)
   if (words && isRangeWithin(words, range)) {
     clearSelection()
   }
