@@ -12,6 +12,7 @@ function writePage(text: string[], notes: string[], step: number): { content: st
 test.each([
   ['wide apart', 28],
   ['close', 14],
+  ['as far apart as the notes from them', 17],
 ])(
   'a sentence goes on over the notes at the foot of its page, where lines stand %s',
   async (_, step) => {

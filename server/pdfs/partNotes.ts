@@ -51,11 +51,12 @@ function findFoot(lines: PageLine[], next: PageLine | undefined, bodySize: numbe
     size > bodySize * LARGEST_NOTE || typed !== undefined
   const end = lines.findLastIndex(isOfText) + 1
   const [before, above, first] = [lines[end - 2], lines[end - 1], lines[end]]
-  // A line of the text may only begin in smaller letters.
+  // The last line of the text may only begin in smaller letters.
   const isNextLine =
     before &&
     above &&
     first &&
+    end === lines.length - 1 &&
     Math.abs(before.bottom - above.bottom - (above.bottom - first.bottom)) < SAME_STEP
   const isFoot = lines.slice(end).every(({ bottom }) => above && bottom < above.bottom)
   // On the next page a quotation or a list of books may go on.
