@@ -326,6 +326,30 @@ test('the latest of several posts that have one address leaves the earlier ones 
   }
 })
 
+test('a podcast that moves to another host can still be heard', async () => {
+  const client = new TestClient(host.server)
+  const look = await subscribe('podcast')
+  const listSounds = async (from: string) => {
+    const episodes = ['Reefs', 'Tides'].map((title) =>
+      item(title, { link: `/${from}/${title}`, id: title }).replace(
+        '</item>',
+        `<description>Of ${title} and boats.</description><enclosure url="/${from}/${title}.mp3" type="audio/mpeg" length="1"/>$&`,
+      ),
+    )
+    expect(await look(...episodes)).toBe('ReefsTides')
+    const { documents } = await client.pull()
+    const ids = Object.values(documents)
+      .filter(({ source_specific_data }) => source_specific_data?.rss_feed === 'podcast')
+      .map(({ parsed_doc_id }) => parsed_doc_id)
+    const texts = await client.get<{ data: { html: string }[] }>(
+      `/ombrel/api/documents/content?filter%5Bid%5D=${ids.join()}`,
+    )
+    return texts.data.map(({ html }) => /\/\w+\/\w+\.mp3/.exec(html)?.[0]).sort()
+  }
+  expect(await listSounds('old')).toEqual(['/old/Reefs.mp3', '/old/Tides.mp3'])
+  expect(await listSounds('new')).toEqual(['/new/Reefs.mp3', '/new/Tides.mp3'])
+})
+
 test('a feed that changes all its links brings no second copies, but what is new', async () => {
   const look = await subscribe('renamed')
   expect(await look(...[...'abcdefg'].map((title) => item(title)))).toBe('abcde')

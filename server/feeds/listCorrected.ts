@@ -27,14 +27,20 @@ function saysNothing(html: string, title = ''): boolean {
  * as the sound of a podcast may be playing, and so do those who have several of one address.
  */
 export function listCorrected(library: Library, feedId: string, posts: FeedPost[]) {
-  const ofFeed = groupBy(
-    library
-      .allDocuments()
-      .filter(({ source_specific_data }) => source_specific_data?.rss_feed === feedId),
-    ({ url = '' }) => identityOf(url.replace(/#post-.*/, '')),
+  const documents = library
+    .allDocuments()
+    .filter(({ source_specific_data }) => source_specific_data?.rss_feed === feedId)
+  const addressOf = ({ url = '' }: Document) => identityOf(url.replace(/#post-.*/, ''))
+  const byAddress = groupBy(documents, addressOf)
+  const addresses = new Set(posts.map(({ url }) => identityOf(url)))
+  // A podcast that moves to another host has new addresses for all.
+  const moved = groupBy(
+    documents.filter((it) => !addresses.has(addressOf(it))),
+    ({ published_date, title }) => `${published_date} ${title}`,
   )
   return posts.flatMap((post) => {
-    const [document, other] = ofFeed[identityOf(post.url)] ?? []
+    const [document, other] =
+      byAddress[identityOf(post.url)] ?? moved[`${post.day} ${shorten(post.title, 350)}`] ?? []
     const content = library.contents.get(String(document?.parsed_doc_id))?.value
     const isUntouched =
       document &&

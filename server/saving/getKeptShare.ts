@@ -41,6 +41,9 @@ function listLines(html: string): string[] {
   return lines
 }
 
+/** With a mark before each number: "5 g of salt" isn't in "15 g of salt". */
+const toLetters = (text: string): string => getLetters(text.replace(/(?<!\p{N})\p{N}/gu, 'ª$&'))
+
 /**
  * How much of an earlier text of the same address still stands in the new one, from 0 to 1. The site may have a sign-in
  * or another story there by now, or have taken out pictures, and readers would lose what they saved.
@@ -58,21 +61,14 @@ export function getKeptShare(html: string, earlier: string): number {
  * @param options.isExact Counts also what a page says of itself, such as its date.
  */
 export function getKeptWords(html: string, earlier: string, { isExact = false } = {}): number {
-  const letters = getLetters(listLines(html).join(''))
+  const letters = toLetters(listLines(html).join('\n'))
   const all = uniq(listLines(earlier).flatMap((it) => it.split(SENTENCE_END)))
-  const sentences = (isExact ? all : leaveOutFactsOfPage(all)).map(getLetters).filter(Boolean)
+  const sentences = (isExact ? all : leaveOutFactsOfPage(all)).map(toLetters).filter(Boolean)
   if (sentences.length === 0) {
     return 0
   }
-  const kept = sentences.filter((it) => has(letters, it))
+  const kept = sentences.filter((it) => letters.includes(it))
   return kept.join('').length / sentences.join('').length
-}
-
-/** "5 g of salt" isn't in "15 g of salt". */
-function has(letters: string, sentence: string): boolean {
-  const start = letters.indexOf(sentence)
-  const isCut = /^\d/.test(sentence) && /\d/.test(letters[start - 1] ?? '')
-  return start >= 0 && !isCut
 }
 
 function leaveOutFactsOfPage(lines: string[]): string[] {

@@ -293,6 +293,23 @@ test.each([
   expect(text).toContain(added)
 })
 
+test('a page that has not changed stands once, however its numbers follow each other', async () => {
+  const client = new TestClient(host.server)
+  const row = (town: string, count: number) => `<tr><td>${town}</td><td>${count}</td></tr>`
+  const steps = ['Soak for 12', '15 g of salt', 'Bake at 200', '5 eggs', '40 minutes of rest']
+  answer = (_, response) =>
+    response.end(
+      `<article><p>${'The harbour was quiet for three winters. '.repeat(9)}</p>
+      <table>${row('1st of Aldmoor', 3120)}${row('2nd of Brill', 2790)}${row('3 towns', 12)}</table>
+      ${steps.map((it) => `<p>${it}</p>`).join('')}</article>`,
+    )
+  const url = `${site.address}/towns`
+  const ids = [await saveAWeekLater(client, url), await saveAWeekLater(client, url)]
+  const { documents } = await client.pull()
+  expect(ids[1]).toBe(ids[0])
+  expect(Object.values(documents).filter((it) => it.url === url)).toHaveLength(1)
+})
+
 test('a live report that is saved again has its new headline, summary and picture', async () => {
   const client = new TestClient(host.server)
   const first =

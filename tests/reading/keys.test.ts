@@ -164,6 +164,27 @@ test('in a PDF, the Tab key leads to the menu and leaves the reader on the page'
   await expect.poll(getPlace).toBe(place)
 })
 
+test.each([
+  ['one scroll', {}],
+  ['pages', { isPaginatedMode: true }],
+])('whoever comes back into a text by Shift+Tab is where they were, in %s', async (_, changes) => {
+  const { phone, frame, readDocument } = await startInText(changes)
+  const { page } = phone
+  const text = getText(page).locator('.document-root:not(.transparent)')
+  await page.keyboard.press('PageDown')
+  await comesToRest(text)
+  const way = await getWay(text)
+  await pressInBars(phone, 'Open the menu')
+  await page.getByLabel('Notes and tags').focus()
+  for (let i = 0; i < 20 && !(await isFocused(frame)); i++) {
+    await page.keyboard.press('Shift+Tab')
+  }
+  expect(await isFocused(frame)).toBe(true)
+  await setTimeout(3000)
+  expect(Math.abs((await getWay(text)) - way)).toBeLessThan(50)
+  expect(readDocument().currentScrollPosition?.scrollDepth ?? 0).toBeLessThan(0.5)
+})
+
 test('"Select all" highlights nothing in a book', async () => {
   const { phone } = await startWith(
     BOOK,

@@ -145,6 +145,10 @@ export class PaginatedScrollingManager extends ScrollingManager {
     }
   }
 
+  protected override takeBackScroll(): void {
+    undoScroll()
+  }
+
   private reportScroll(scrollDelta: number): void {
     this.updateCurrentCenteredElement()
     this.onScrollStart()

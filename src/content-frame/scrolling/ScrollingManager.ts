@@ -126,6 +126,8 @@ export abstract class ScrollingManager {
   private chunksLoading = 0
   private resizeObserver: ResizeObserver | undefined
   private textBeforeTab: DOMRect | undefined
+  /** The focus has just come into the page. */
+  private isEntered = false
   private placeBeforeTab: Place | 'start' | undefined
   private enableScrollEventsTimer: ReturnType<typeof setTimeout> | undefined
 
@@ -195,6 +197,12 @@ export abstract class ScrollingManager {
       }
     })
     this.addEventListener(window, 'focusin', ({ target }) => this.onFocus(target as HTMLElement))
+    this.addEventListener(window, 'focus', () => {
+      this.isEntered = true
+      setTimeout(() => {
+        this.isEntered = false
+      })
+    })
     if (window !== window.parent) {
       // Else the Tab key would pass a text without links by.
       document.body.tabIndex = 0
@@ -597,6 +605,7 @@ export abstract class ScrollingManager {
   private onFocus(control: HTMLElement): void {
     const before = this.textBeforeTab
     if (!before) {
+      this.stayAtPlace(control)
       return
     }
     // The browser has shown the control by now, but told of no scroll yet.
@@ -610,6 +619,22 @@ export abstract class ScrollingManager {
       void this._scrollToRangeOrElement(control)
     }
   }
+
+  /** From the app's buttons, a browser goes to the first or the last link of the text, wherever the reader is. */
+  private stayAtPlace(control: HTMLElement): void {
+    const line = getClosestHTMLElement(this.place?.position.node)
+    // A click may come while the text still glides.
+    const isByKeys = this.isEntered && control.matches(':focus-visible')
+    if (isByKeys && line && !isOnScreen(line)) {
+      control.blur()
+      this.takeBackScroll()
+      this.placeBeforeTab = this.isAtStart ? 'start' : this.place
+      this.returnFromTab()
+    }
+  }
+
+  /** What the browser has scrolled to show a control. */
+  protected takeBackScroll(): void {}
 
   /** Whoever looks for a button of the app by the Tab key comes past all links below, and has not read on. */
   returnFromTab(): void {
