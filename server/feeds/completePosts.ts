@@ -110,8 +110,7 @@ async function completePost(library: Library, id: string): Promise<void> {
     return
   }
   const { url } = library.anyDocument(id)!
-  const start = toLine({ value: teaser, type: 'html' })
-  const holdsTeaser = getKeptShare(article.html, start) > SHARE_OF_TEASER
+  const holdsTeaser = holds(article, toLine({ value: teaser, type: 'html' }))
   // Some feeds have another post each day under the same address.
   if (!holdsTeaser && library.allDocuments().some((it) => it.url?.startsWith(`${url}#post-`))) {
     return
@@ -237,7 +236,7 @@ function isArticleOf(post: Document, teaser: string, article: Article): boolean 
     (isFoundStory(post, teaser) && getShare(text) >= SHARE_OF_OWN_TITLE) ||
     getShare(article.title) >= SHARE_OF_HEADLINE ||
     getShare(text) >= SHARE_IN_TEXT ||
-    getKeptShare(article.html, start) > SHARE_OF_TEASER
+    holds(article, start)
   const more = article.wordCount - countWords(start)
   const least = getLeastMore(start, article)
   return (
@@ -246,6 +245,9 @@ function isArticleOf(post: Document, teaser: string, article: Article): boolean 
     (CUT_OFF.test(start) || holdsMoreOfPost(post, start, article, least))
   )
 }
+
+const holds = ({ html }: Article, teaser: string): boolean =>
+  getKeptShare(html, teaser) > SHARE_OF_TEASER
 
 function getLeastMore(start: string, article: Article): number {
   if (CUT_OFF.test(start)) {

@@ -1,4 +1,5 @@
 import { range, sortBy } from 'lodash-es'
+import type { Word } from './wordsForDays'
 
 /** What the markup says of a moment. */
 interface Moment {
@@ -8,9 +9,6 @@ interface Moment {
   zone: number
   isDayOnly: boolean
 }
-
-/** "Yesterday" is a day behind the one on which the page was made; "Thursday" is in any week. */
-export type Word = { ahead: number } | { weekday: number }
 
 /** "2026-03-02 Letter" is a name. */
 const MOMENT =

@@ -1,5 +1,4 @@
 import { escapeRegExp, memoize, range } from 'lodash-es'
-import type { Word } from './findOwnDay'
 import { CLOCK } from './readClock'
 
 const UNITS = ['second', 'minute', 'hour', 'day', 'week', 'month', 'year'] as const
@@ -15,6 +14,9 @@ const SHORTEST = '\\p{Nd}+\\s?(?:[smhdwy]|min|hrs?|mo)\\s*$'
 const CLOCKS = `(?:\\P{Nd}{0,12}${CLOCK}){1,2}\\P{Nd}{0,20}$`
 /** Or what is no part of it, as "(edited)". */
 const END = '[\\s\\p{P}]*$|\\s*[·•|(]'
+
+/** "Yesterday" is a day behind the one on which the page was made; "Thursday" is in any week. */
+export type Word = { ahead: number } | { weekday: number }
 
 interface Phrases {
   /** Finds the phrase with which a text begins, but none in "Last year in pictures". */

@@ -98,6 +98,8 @@ async function swipeQuickly({ server, phone, random, faults }: Walker): Promise<
     .events()
     .filter(({ id }) => id > start)
     .flatMap(({ dataUpdates }) => dataUpdates?.forwardPatch ?? [])
+    // The place moves on in a text that is being heard.
+    .filter(({ path }) => !/\/(readingPosition|currentScrollPosition)\b/.test(path))
     .flatMap(({ path }) => /^\/documents\/([^/]+)/.exec(path)?.[1] ?? [])
   for (const id of new Set(changed)) {
     const title = server.controls.readDocument(server.account.email, id)?.title

@@ -10,7 +10,7 @@ import { EventEmitter, NativeModule, SharedObject, SharedRef } from './sharedObj
 const makeModules = (device: Device, run: Run, reload: () => void): Record<string, object> => ({
   ExpoSQLite: device.sqlite,
   ExpoFetchModule: makeNetworkModule(device, run),
-  ...makeFileModules(device),
+  ...makeFileModules(device, run),
   ExpoSecureStore: {
     getValueWithKeyAsync: async (key: string) => device.secrets.get(key) ?? null,
     setValueWithKeyAsync: async (value: string, key: string) => void device.secrets.set(key, value),

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import type { Device } from '../device'
+import type { Run } from '../engine'
 import { SharedObject } from './sharedObject'
 
 const documentDirectory = 'file:///data/files/'
@@ -28,7 +29,7 @@ export function readFile({ files }: Device, uri: string): Buffer {
 }
 
 /** The two modules behind Expo's files, the older and the newer. Any folder is taken to exist. */
-export function makeFileModules(device: Device) {
+export function makeFileModules(device: Device, run: Run) {
   const { files } = device
   const getFilesIn = (uri: string) =>
     [...files.keys()].filter((file) => file.startsWith(`${withoutEndSlash(uri)}/`))
@@ -49,7 +50,7 @@ export function makeFileModules(device: Device) {
   class FileSystemUploadTask extends SharedObject {
     async start(address: string, { uri }: FileOrFolder, { httpMethod, headers }: Sending) {
       const body = new Uint8Array(readFile(device, uri))
-      const answer = await device.fetch(address, { method: httpMethod, headers, body })
+      const answer = await run.answer(device.fetch(address, { method: httpMethod, headers, body }))
       return {
         status: answer.status,
         headers: Object.fromEntries(answer.headers),
@@ -100,7 +101,7 @@ export function makeFileModules(device: Device) {
         return { exists: files.has(path) || device.sqlite.has(path) }
       },
       async downloadFileAsync(address: string, { uri }: FileOrFolder, options?: Sending) {
-        const answer = await device.fetch(address, { headers: options?.headers })
+        const answer = await run.answer(device.fetch(address, { headers: options?.headers }))
         if (!answer.ok) throw new Error(`response has status: ${answer.status}`)
         files.set(uri, Buffer.from(await answer.arrayBuffer()))
         return uri
