@@ -103,6 +103,11 @@ test('words over the first page begin the text, and words under the last one end
   expect(keep(3, draw)).toEqual([['Statement'], [], [], [], ['Acme Ltd', 'Account 12']])
 })
 
-test('two pages are too few to tell', () => {
-  expect(keep(2, (page) => [{ text: `${page}`, bottom: FOOT }])).toEqual([[], ['1'], ['2'], []])
+test('a sentence goes on from the first of two pages to the last, but one page tells nothing', () => {
+  const draw = (page: number) => [
+    { text: 'Harbour Board', bottom: HEAD },
+    { text: `${page}`, bottom: FOOT },
+  ]
+  expect(keep(2, draw)).toEqual([['Harbour Board'], [], [], []])
+  expect(keep(1, draw)).toEqual([[], ['Harbour Board', '1'], []])
 })

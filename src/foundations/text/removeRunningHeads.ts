@@ -19,8 +19,9 @@ export interface PageLine {
 /** Letters so much larger than most begin a chapter or a slide. */
 export const HEADING_SIZE = 1.15
 
-/** On fewer pages the same words may be chance. */
+/** On fewer pages the same words may be chance, unless there are no others. */
 const MIN_PAGES = 3
+const ALL_PAGES = 2
 
 /** Where more rows repeat, each page is the same form, or the same letter to somebody else. */
 const MAX_ROWS = 4
@@ -151,7 +152,8 @@ function findMarks(
     const findPlaced = (line: PageLine) =>
       findHeights(line).flatMap((height) => findKeys(line).map((key) => `${height} ${key}`))
     const counts = countPages(lines, findPlaced)
-    return lines.filter((line) => findPlaced(line).some((key) => counts.get(key)! >= MIN_PAGES))
+    const least = pages.length === ALL_PAGES ? ALL_PAGES : MIN_PAGES
+    return lines.filter((line) => findPlaced(line).some((key) => counts.get(key)! >= least))
   }
   // The numbers beside the lines of a law are the same on each page.
   const words = findRepeated((line) => (hasWords(line) ? [line.text] : []))
