@@ -1,6 +1,7 @@
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { runInThisContext } from 'node:vm'
+import { difference, map } from 'lodash-es'
 import { readPdfEngine } from '../../scripts/readPdfEngine.mjs'
 import { findLineNumbers } from '../../src/foundations/text/findLineNumbers'
 import type { LinePiece } from '../../src/foundations/text/linePieces'
@@ -32,6 +33,8 @@ export interface PdfText {
   lines: PdfLine[]
   /** How many letters are before each page, and in the whole text. */
   pageStarts: number[]
+  /** What stands around the text of most pages, and is left out. */
+  heads: string[]
 }
 
 interface PdfInfo {
@@ -111,7 +114,8 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
       throw new Error('No page can be read.')
     }
     const { Title: title = '', Author: author = '', Language: language } = info
-    const blocks = joinParagraphs(removeRunningHeads(lines))
+    const text = removeRunningHeads(lines)
+    const blocks = joinParagraphs(text)
     const words = blocks.map(({ text }) => text).join(' ')
     return {
       title: tidyLine(title).replace(NO_TITLE, ''),
@@ -121,6 +125,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
       wordCount: countWords(words),
       lines: placeLines(blocks),
       pageStarts: findPageStarts(blocks, pdf.numPages),
+      heads: map(difference(lines.flat(), text.flat()), 'text'),
     }
   } catch (error) {
     if ((error as Error).name === 'PasswordException') {
@@ -132,6 +137,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
         wordCount: 0,
         lines: [],
         pageStarts: [],
+        heads: [],
       }
     }
     throw new UnreadableFileError('The PDF is damaged or cut short.', { cause: error })

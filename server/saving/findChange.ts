@@ -42,9 +42,16 @@ export function findChange(
   const hasPictures = difference(earlier, pictures).length === 0
   // This week's menu may be a picture below the same words.
   const showsMore = saysMore || difference(pictures, earlier).length > 0
-  // Where nothing else has changed, the numbers may be what the page was saved for.
-  const hasWords = getKeptWords(now.html, before, { isExact: !saysMore }) === 1
-  if (hasWords && (hasPictures || showsMore)) {
+  const kept = getKeptWords(now.html, before)
+  const keepsMarks = !hasLostMark(now.html, before, marks)
+  // Where nothing else has changed, the dates may be what the page was saved for.
+  const keepsFacts =
+    saysMore ||
+    (keepsMarks && getKeptWords(now.html, before, { isExact: true }) >= LEAST_KEPT_OF_ARTICLE)
+  if (kept === 1 && keepsFacts) {
+    if (!hasPictures && !showsMore) {
+      return 'same'
+    }
     const hasFiles = difference(listFiles(before), listFiles(now.html)).length === 0
     return hasPictures && hasFiles ? 'grown' : 'revised'
   }
@@ -55,10 +62,9 @@ export function findChange(
   )
   const isText = !now.isCut && now.wordCount >= fewestWords && !isNotice(now)
   const leastKept = wordCount > LONGEST_MENU ? LEAST_KEPT_OF_ARTICLE : LEAST_KEPT_OF_MENU
-  // Few new words may be the day to which a talk has been moved.
-  const isRevised = isText && showsMore && getKeptWords(now.html, before) >= leastKept
-  if (isRevised || isSameBesideStories(now.html, before)) {
-    return hasLostMark(now.html, before, marks) ? 'another' : 'revised'
+  // Few new words may be the day to which a talk has been moved, and a boat that no longer sails is gone from its list.
+  if ((isText && kept >= leastKept) || isSameBesideStories(now.html, before)) {
+    return keepsMarks ? 'revised' : 'another'
   }
   const shareOfKnown = getKeptWords(before, now.html, { isExact: true })
   return isText && shareOfKnown < MOST_KNOWN_OF_OTHER_TEXT ? 'another' : 'same'

@@ -41,8 +41,8 @@ function listLines(html: string): string[] {
   return lines
 }
 
-/** With a mark before each number: "5 g of salt" isn't in "15 g of salt". */
-const toLetters = (text: string): string => getLetters(text.replace(/(?<!\p{N})\p{N}/gu, 'ª$&'))
+/** With marks around each number: "5 g of salt" isn't in "15 g of salt", nor "room 1" in "room 12". */
+const toLetters = (text: string): string => getLetters(text.replace(/\p{N}+/gu, 'ª$&ª'))
 
 /**
  * How much of an earlier text of the same address still stands in the new one, from 0 to 1. The site may have a sign-in

@@ -1,6 +1,6 @@
 import type { RequestListener } from 'node:http'
 import { setTimeout } from 'node:timers/promises'
-import { pick, sortBy } from 'lodash-es'
+import { difference, pick, sortBy } from 'lodash-es'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { writeLines, writePdf } from '../../tests/pdf/writePdf'
 import type { Document } from '../library/documentTypes'
@@ -272,6 +272,9 @@ test.each([
   ['an article', ['02.03.2026, 10.15 Uhr'], ['05.03.2026, 14.32 Uhr'], ADDED],
   ['a correction', ['The old quay is in the east.'], ['The old quay is in the west.'], ADDED],
   ['a talk', ['Tuesday, 9 March'], ['Wednesday, 14 April'], ''],
+  ['a concert', ['12 March 2027'], ['19 March 2027'], ''],
+  ['a room', ['Free places: 10'], ['Free places: 1'], ''],
+  ['a timetable', ['At noon', 'At 20:15'], ['At noon'], ''],
   ['a recipe', ['15 g of salt'], ['5 g of salt'], ''],
 ])('%s that is saved again has its news', async (name, before, now, added) => {
   const client = new TestClient(host.server)
@@ -291,6 +294,7 @@ test.each([
   const text = await save(write(now) + added)
   expect(text).toContain(now[0])
   expect(text).toContain(added)
+  expect(difference(before, now).filter((it) => text.includes(it))).toEqual([])
 })
 
 test('a page that has not changed stands once, however its numbers follow each other', async () => {

@@ -88,8 +88,10 @@ async function findChangedPdf(
 }
 
 /** Publishers write the day on each page of what they send. Any other day may be what has changed. */
-function leaveOutStamps({ html, pageStarts }: PdfText): string {
+function leaveOutStamps({ html, pageStarts, heads }: PdfText): string {
   const pages = pageStarts.length - 1
   const counts = countBy(html.match(DAY))
-  return html.replace(DAY, (day) => (pages > 1 && counts[day]! >= pages ? '' : day))
+  const isStamp = (day: string) =>
+    (pages > 1 && counts[day]! >= pages) || heads.some((it) => it.includes(day))
+  return html.replace(DAY, (day) => (isStamp(day) ? '' : day))
 }

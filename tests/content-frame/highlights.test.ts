@@ -342,8 +342,8 @@ describe('a highlight', () => {
   })
 
   test('can be copied by the keys with which its words were to be copied', async () => {
-    await host.openArticle(ARTICLE)
-    const info = await selectWithMouse('The gulls', 'row')
+    await host.openArticle(ARTICLE.replaceAll('\n', ''))
+    const info = await selectWithMouse('came back', 'Nobody spoke')
     await methods().addHighlights([toHighlight('a', info)], true)
     await methods().onHighlightActivated('a')
     const { keyboard } = host.page
@@ -353,7 +353,7 @@ describe('a highlight', () => {
       field.focus()
     })
     await keyboard.press('ControlOrMeta+v')
-    expect(await host.page.locator('textarea').inputValue()).toBe(info.text)
+    expect(await host.page.locator('textarea').inputValue()).toBe('came back.\n\nNobody spoke.')
     await host.page.locator('textarea').evaluate((field) => field.remove())
   })
 

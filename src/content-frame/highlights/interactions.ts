@@ -5,15 +5,19 @@ import {
   onHighlightHovered,
 } from '#/content-frame/highlights/appearance'
 import {
+  getHighlightElementsForId,
   getRangeOverElements,
   highlightElementSelector,
 } from '#/content-frame/highlights/highlightElements'
-import { highlightMarkup } from '#/content-frame/highlights/markup'
-import { getKnownHighlights } from '#/content-frame/highlights/pageHighlights'
+import { highlightMarkup, removeWordJoiners } from '#/content-frame/highlights/markup'
 import { getResizeRange } from '#/content-frame/highlights/resizing'
 import type { HighlightIcon } from '#/content-frame/messages'
 import { isPressedImage } from '#/content-frame/pictures/pressedImages'
-import { clearSelection } from '#/content-frame/ranges/selections'
+import {
+  clearSelection,
+  getSelectedRanges,
+  setSelectedRanges,
+} from '#/content-frame/ranges/selections'
 import { isPageTurnTap } from '#/content-frame/scrolling/scrollingManagers'
 import { getSelectionInfoFromRange } from '#/content-frame/selection/selectionInfo'
 
@@ -88,9 +92,14 @@ function onMouseMovedBetweenElements({ pointerType, target, buttons }: PointerEv
 
 /** What somebody has selected for copying may have become a highlight by then. */
 function onCopy(event: ClipboardEvent): void {
-  const highlight = getKnownHighlights()[getIdOfActivatedHighlight() ?? '']
-  if (highlight?.content && getSelection()?.isCollapsed !== false) {
-    event.clipboardData?.setData('text/plain', highlight.content)
+  const selection = getSelection()
+  const range = getRangeOverElements(getHighlightElementsForId(getIdOfActivatedHighlight()))
+  if (range && selection?.isCollapsed) {
+    const caret = getSelectedRanges(selection)
+    // A browser tells the lines of a text only where it is selected.
+    setSelectedRanges(selection, [range])
+    event.clipboardData?.setData('text/plain', removeWordJoiners(selection.toString()))
+    setSelectedRanges(selection, caret)
     event.preventDefault()
   }
 }

@@ -98,6 +98,27 @@ test('whoever jumps ahead is skimming, until they settle: then they have read to
   expect(log.slice(2)).toEqual(['reading', 'read to 0.7'])
 })
 
+test('whoever looks at the end and the beginning of a text has read to where they were, unless they stay', () => {
+  const { tracker, log } = startTracking({ totalWords: 3000 })
+  const scroll = (from: number, to: number) => {
+    for (let step = 1; step <= 20; step++) {
+      vi.advanceTimersByTime(50)
+      tracker.report({ scrollDepth: from + ((to - from) * step) / 20 }, true)
+    }
+    tracker.report({ scrollDepth: to }, false)
+  }
+  for (const [from, to] of [
+    [0.5, 1],
+    [1, 0],
+  ] as const) {
+    scroll(from, to)
+    vi.advanceTimersByTime(3000)
+  }
+  expect(log).toEqual(['skimming', 'scrolled to 1', 'scrolled to 0'])
+  vi.advanceTimersByTime(90_000)
+  expect(log.slice(3)).toEqual(['reading', 'read to 0'])
+})
+
 test('whoever looks up a note further down has not read to there, unless they stay', () => {
   const { tracker, log } = startTracking()
   const jumpTo = (scrollDepth: number) => {

@@ -7,7 +7,10 @@ import { getWordsPerMinuteCalculator } from '#/reading/progress/readingSpeed'
 const logger = makeLogger('trackReading')
 
 const TICK_MS = 300
-/** Whoever stays longer where a jump has led them goes on reading there; notes take less. */
+/**
+ * Whoever stays longer where a jump has led them goes on reading there; notes take less. So does a look at the end and
+ * the beginning.
+ */
 const LOOKING_UP_MS = 60_000
 
 /**
@@ -95,6 +98,8 @@ export function trackReading(
   let knownPlace: SerializedPosition | null | undefined
   let calculateSpeed = getWordsPerMinuteCalculator(0)
   let lastPosition: ReadingPosition | undefined
+  let isMoving = false
+  let skimmedAt = 0
   let waiting: { position: ReadingPosition; isRead: boolean } | undefined
   let saveTimer: ReturnType<typeof setTimeout> | undefined
 
@@ -113,11 +118,19 @@ export function trackReading(
     if (!options.isReadingTracked || state === 'away') {
       return
     }
+    const now = performance.now()
+    const isFast = calculateSpeed(countWords(depth)) > options.fastestReading
+    if (isFast) {
+      skimmedAt = now
+    }
     const isElsewhere = isFar(getStoredDepth())
     const isLookingUp =
-      tab !== undefined ||
-      (isElsewhere && jumpedAt !== undefined && performance.now() - jumpedAt < LOOKING_UP_MS)
-    const isReading = calculateSpeed(countWords(depth)) <= options.fastestReading && !isLookingUp
+      tab !== undefined || (isElsewhere && jumpedAt !== undefined && now - jumpedAt < LOOKING_UP_MS)
+    // Who turns round is slow for a moment. And further up, the place that was read to would be gone.
+    const isFurtherUp = isElsewhere && depth < getStoredDepth()
+    const isLookingRound =
+      state === 'skimming' && (isMoving || (isFurtherUp && now - skimmedAt < LOOKING_UP_MS))
+    const isReading = !isFast && !isLookingUp && !isLookingRound
     const hasSettled = isReading && state === 'skimming'
     setState(isReading ? 'reading' : 'skimming')
     // Whoever is on the way back from a note only passes here, unless they come to rest.
@@ -188,6 +201,7 @@ export function trackReading(
     },
     report(position, isPassing, hasMoved = false) {
       lastPosition = position
+      isMoving = isPassing
       if (hasMoved || position.serializedPosition !== knownPlace) {
         knownPlace = undefined
       }
