@@ -2,7 +2,7 @@ import { difference, intersection } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import type { Article } from './extractArticle'
 import { getLetters } from './findHeadline'
-import { getKeptWords, listPictures } from './getKeptShare'
+import { breaksOff, getKeptWords, listPictures } from './getKeptShare'
 import { isNotice } from './isNotice'
 import { isSameBesideStories } from './isSameBesideStories'
 import { leadsToFile } from './partsOfSite'
@@ -66,8 +66,16 @@ export function findChange(
   if ((isText && kept >= leastKept) || isSameBesideStories(now.html, before)) {
     return keepsMarks ? 'revised' : 'another'
   }
+  if (!isText) {
+    return 'same'
+  }
   const shareOfKnown = getKeptWords(before, now.html, { isExact: true })
-  return isText && shareOfKnown < MOST_KNOWN_OF_OTHER_TEXT ? 'another' : 'same'
+  // Of five items of a parish's news, one may be new and the longest gone.
+  const hasNews = saysMore && !breaksOff(now.html, before)
+  if (shareOfKnown < MOST_KNOWN_OF_OTHER_TEXT || (hasNews && !keepsMarks)) {
+    return 'another'
+  }
+  return hasNews ? 'revised' : 'same'
 }
 
 /** Week by week, the same words may lead to another bulletin, or stand above another recording. */

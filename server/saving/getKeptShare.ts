@@ -1,4 +1,4 @@
-import { difference, uniq } from 'lodash-es'
+import { difference, uniq, xor } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { getLetters } from './findHeadline'
@@ -62,13 +62,28 @@ export function getKeptShare(html: string, earlier: string): number {
  */
 export function getKeptWords(html: string, earlier: string, { isExact = false } = {}): number {
   const letters = toLetters(listLines(html).join('\n'))
-  const all = uniq(listLines(earlier).flatMap((it) => it.split(SENTENCE_END)))
-  const sentences = (isExact ? all : leaveOutFactsOfPage(all)).map(toLetters).filter(Boolean)
+  const sentences = listSentences(earlier, isExact)
   if (sentences.length === 0) {
     return 0
   }
   const kept = sentences.filter((it) => letters.includes(it))
   return kept.join('').length / sentences.join('').length
+}
+
+/**
+ * Whether a text has only the beginning of an earlier one, and then something else, as where a site lets nobody in. A
+ * list of what is on has its news on top, or has lost what is over.
+ */
+export function breaksOff(html: string, earlier: string): boolean {
+  const [sentences, before] = [listSentences(html), listSentences(earlier)]
+  const lastKept = sentences.findLast((it) => before.includes(it))
+  const untilThen = (all: string[]) => all.slice(0, all.indexOf(lastKept ?? ''))
+  return xor(untilThen(sentences), untilThen(before)).length === 0
+}
+
+function listSentences(html: string, isExact = false): string[] {
+  const all = uniq(listLines(html).flatMap((it) => it.split(SENTENCE_END)))
+  return (isExact ? all : leaveOutFactsOfPage(all)).map(toLetters).filter(Boolean)
 }
 
 function leaveOutFactsOfPage(lines: string[]): string[] {

@@ -218,9 +218,10 @@ async function readHtml(client: TestClient, { parsed_doc_id }: Document): Promis
 /** Gives the id. */
 async function saveAWeekLater(client: TestClient, url: string): Promise<string> {
   const { documents } = await new TestClient(host.server).pull()
-  for (const { id, saved_at } of Object.values(documents).filter((it) => it.url === url)) {
-    const changes = { saved_at: saved_at - 7 * 86_400_000 }
-    host.server.controls.changeDocument(host.server.account.email, id, changes)
+  for (const document of Object.values(documents).filter((it) => it.url === url)) {
+    const saved_at_history = document.saved_at_history!.map((time) => time - 7 * 86_400_000)
+    const changes = { saved_at: saved_at_history.at(-1)!, saved_at_history }
+    host.server.controls.changeDocument(host.server.account.email, document.id, changes)
   }
   const saved = await client.post('/ombrel/api/add/', { url })
   await host.server.controls.finishJobs()
@@ -295,6 +296,24 @@ test.each([
   expect(text).toContain(now[0])
   expect(text).toContain(added)
   expect(difference(before, now).filter((it) => text.includes(it))).toEqual([])
+})
+
+test('of a list of news, the latest ones come and the old ones are kept', async () => {
+  const client = new TestClient(host.server)
+  const url = `${site.address}/parish-news`
+  const tell = (topic: string, sentences: number) =>
+    `<h3>${topic}</h3><p>${Array.from({ length: sentences }, (_, index) => `The ${topic} of week ${index} was a good one for all who came.`).join(' ')}</p>`
+  const news = [tell('supper', 5), tell('choir', 5), tell('walk', 5), tell('bazaar', 9)]
+  const show = (items: string[]) => {
+    answer = (_, response) => response.end(`<h1>Parish news</h1>${items.join('')}`)
+  }
+  show(news)
+  await saveAWeekLater(client, url)
+  show([tell('flood', 1), ...news.slice(0, -1)])
+  await saveAWeekLater(client, url)
+  const documents = Object.values((await client.pull()).documents).filter((it) => it.url === url)
+  const texts = await Promise.all(documents.map((it) => readHtml(client, it)))
+  expect(texts.map((it) => it.match(/flood|bazaar/)?.[0]).sort()).toEqual(['bazaar', 'flood'])
 })
 
 test('a page that has not changed stands once, however its numbers follow each other', async () => {
@@ -762,6 +781,23 @@ test('a page that differs at each look stands there once when it is saved twice 
   expect(Object.values(documents).filter(({ url }) => url?.endsWith('/ferry-times'))).toHaveLength(
     1,
   )
+})
+
+test('the text of last week is kept, though somebody has looked for a new one a moment before', async () => {
+  const client = new TestClient(host.server)
+  const url = `${site.address}/sailing-times`
+  const show = (hour: string) => {
+    const text = `${'The ferry calls at all piers. '.repeat(20)}It leaves at ${hour}.`
+    answer = (_, response) => response.end(`<p>${text}</p>`)
+  }
+  show('nine')
+  await saveAWeekLater(client, url)
+  await saveAWeekLater(client, url)
+  show('ten')
+  await client.post('/ombrel/api/add/', { url })
+  await host.server.controls.finishJobs()
+  const documents = Object.values((await client.pull()).documents).filter((it) => it.url === url)
+  expect(documents).toHaveLength(2)
 })
 
 test('the bulletin of last week is kept where the same words lead to that of this week', async () => {

@@ -14,11 +14,13 @@ import { takeText } from './takeText'
 
 /** Browsers send a request that was cut off once more, and people press again. */
 const AT_ONCE_MS = 600_000
+/** By words. By then a site may show only the beginning. */
+const LEAST_OF_TEXT = 0.8
 
 /**
  * Reads a saved page once more, and takes its text where that holds all that is there.
  *
- * @param options.savedAt When it was saved before.
+ * @param options.savedAt When it was first saved.
  * @returns The page, where another text stands there by now.
  * @throws FetchError
  */
@@ -52,7 +54,9 @@ export async function renewPage(
     ? 'same'
     : compareWith(await leaveOutGonePictures(content.html, article.html))
   // Some pages differ at each look. And somebody may have deleted it meanwhile.
-  const isSavedTwice = Date.now() - savedAt < AT_ONCE_MS
+  const isSavedTwice =
+    Date.now() - savedAt < AT_ONCE_MS &&
+    article.wordCount >= (document?.word_count ?? 0) * LEAST_OF_TEXT
   if (change === 'revised' && !isSavedTwice && library.document(documentId)) {
     keepEarlierText(server, library, document!, content)
   }

@@ -43,12 +43,13 @@ export async function saveIfChanged(
   if (category !== 'article' && category !== 'pdf') {
     return
   }
+  const [savedAt = before.saved_at] = before.saved_at_history ?? []
   let changed: FetchedFile | undefined
   try {
     changed =
       category === 'pdf'
         ? await findChangedPdf(server, library, String(parsed_doc_id), link)
-        : await renewPage(server, library, id, { link, savedAt: before.saved_at })
+        : await renewPage(server, library, id, { link, savedAt })
   } catch (error) {
     if (error instanceof LibraryClosedError) {
       throw error
