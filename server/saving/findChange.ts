@@ -27,21 +27,22 @@ interface SavedText extends Pick<Article, 'html' | 'title' | 'wordCount'> {
 /**
  * What a page says when it is read again, beside the text that was saved from it:
  *
- * - `grown`: all that was saved still stands there, as in a live report. It can take the place of the saved text.
- * - `revised`: nearly all of it does. What has gone may be a date, a corrected sentence or other stories that the site
- *   names, but also what the page was saved for, as a course's reading for the week. So the saved text is kept beside it.
- * - `another`: it has lost much of that, and says much else, as in next week's menu. Both texts are wanted.
- * - `same`: it has nothing new, or is what a site shows to whoever it doesn't let in. The saved text stays.
+ * - `grown`: all that was saved still stands there, as in a live report, but for some dates and numbers of the page. It
+ *   can take the place of the saved text.
+ * - `revised`: nearly all of it does, or it has news besides. What has gone may be a corrected sentence or other stories
+ *   that the site names, but also what the page was saved for, as a course's reading for the week. So the saved text is
+ *   kept beside it.
+ * - `another`: it has lost much of that, or what somebody has marked, and says much else, as in next week's menu. Both
+ *   texts are wanted.
+ * - `same`: it has only lost much, or is what a site shows to whoever it doesn't let in. The saved text stays.
  */
 export function findChange(
   now: Article,
   { html: before, title, wordCount, marks = [] }: SavedText,
 ): 'grown' | 'revised' | 'another' | 'same' {
   const [pictures, earlier] = [now.html, before].map(listPictures) as [string[], string[]]
-  const saysMore = getKeptWords(before, now.html) < 1
   const hasPictures = difference(earlier, pictures).length === 0
-  // This week's menu may be a picture below the same words.
-  const showsMore = saysMore || difference(pictures, earlier).length > 0
+  const saysMore = getKeptWords(before, now.html) < 1
   const kept = getKeptWords(now.html, before)
   const keepsMarks = !hasLostMark(now.html, before, marks)
   // Where nothing else has changed, the dates may be what the page was saved for.
@@ -49,6 +50,8 @@ export function findChange(
     saysMore ||
     (keepsMarks && getKeptWords(now.html, before, { isExact: true }) >= LEAST_KEPT_OF_ARTICLE)
   if (kept === 1 && keepsFacts) {
+    // This week's menu may be a picture below the same words.
+    const showsMore = saysMore || difference(pictures, earlier).length > 0
     if (!hasPictures && !showsMore) {
       return 'same'
     }
