@@ -1,7 +1,6 @@
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { runInThisContext } from 'node:vm'
-import { difference, map } from 'lodash-es'
 import { readPdfEngine } from '../../scripts/readPdfEngine.mjs'
 import { findLineNumbers } from '../../src/foundations/text/findLineNumbers'
 import type { LinePiece } from '../../src/foundations/text/linePieces'
@@ -22,6 +21,7 @@ import { findLanguage } from '../saving/findLanguage'
 import { tidyLine } from '../saving/tidyLine'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
 import { type Block, joinParagraphs } from './joinParagraphs'
+import { leaveOutStamps } from './leaveOutStamps'
 import { type DrawnText, markTyped, readTyped, type TypedPiece } from './readTyped'
 
 export interface PdfText {
@@ -33,8 +33,8 @@ export interface PdfText {
   lines: PdfLine[]
   /** How many letters are before each page, and in the whole text. */
   pageStarts: number[]
-  /** What stands around the text of most pages, and is left out. */
-  heads: string[]
+  /** To be compared with that of another day. */
+  unstamped: string
 }
 
 interface PdfInfo {
@@ -125,7 +125,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
       wordCount: countWords(words),
       lines: placeLines(blocks),
       pageStarts: findPageStarts(blocks, pdf.numPages),
-      heads: map(difference(lines.flat(), text.flat()), 'text'),
+      unstamped: leaveOutStamps(text),
     }
   } catch (error) {
     if ((error as Error).name === 'PasswordException') {
@@ -137,7 +137,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
         wordCount: 0,
         lines: [],
         pageStarts: [],
-        heads: [],
+        unstamped: '',
       }
     }
     throw new UnreadableFileError('The PDF is damaged or cut short.', { cause: error })

@@ -75,10 +75,7 @@ export function findChange(
   const shareOfKnown = getKeptWords(before, now.html, { isExact: true })
   // Of five items of a parish's news, one may be new and the longest gone.
   const hasNews = saysMore && !breaksOff(now.html, before)
-  if (shareOfKnown < MOST_KNOWN_OF_OTHER_TEXT || (hasNews && !keepsMarks)) {
-    return 'another'
-  }
-  return hasNews ? 'revised' : 'same'
+  return shareOfKnown < MOST_KNOWN_OF_OTHER_TEXT || hasNews ? 'another' : 'same'
 }
 
 /** Week by week, the same words may lead to another bulletin, or stand above another recording. */

@@ -217,12 +217,8 @@ async function readHtml(client: TestClient, { parsed_doc_id }: Document): Promis
 
 /** Gives the id. */
 async function saveAWeekLater(client: TestClient, url: string): Promise<string> {
-  const { documents } = await new TestClient(host.server).pull()
-  for (const document of Object.values(documents).filter((it) => it.url === url)) {
-    const saved_at_history = document.saved_at_history!.map((time) => time - 7 * 86_400_000)
-    const changes = { saved_at: saved_at_history.at(-1)!, saved_at_history }
-    host.server.controls.changeDocument(host.server.account.email, document.id, changes)
-  }
+  const now = Date.now() + 7 * 86_400_000
+  vi.useFakeTimers({ toFake: ['Date'], now, shouldAdvanceTime: true })
   const saved = await client.post('/ombrel/api/add/', { url })
   await host.server.controls.finishJobs()
   return ((await saved.json()) as { id: string }).id
@@ -580,7 +576,7 @@ test('PDFs behind links that all have one title are told apart', async () => {
 test('a PDF that says something else when it is saved again becomes a document of its own', async () => {
   const client = new TestClient(host.server)
   const url = `${site.address}/menu.pdf`
-  const until = (day: number) => [`Soup, until ${day} April 2026`, 'Book a table, please.']
+  const until = (day: number) => [`Soup, until ${day} April 2026`, `Come by ${day} April 2026.`]
   // As of a scan.
   const noText = ['', '']
   const savings: [texts: string[], documents: number][] = [

@@ -20,7 +20,6 @@ const LEAST_OF_TEXT = 0.8
 /**
  * Reads a saved page once more, and takes its text where that holds all that is there.
  *
- * @param options.savedAt When it was first saved.
  * @returns The page, where another text stands there by now.
  * @throws FetchError
  */
@@ -28,7 +27,7 @@ export async function renewPage(
   server: ServerContext,
   library: Library,
   documentId: string,
-  { link, savedAt = 0 }: { link?: string; savedAt?: number } = {},
+  link?: string,
 ): Promise<FetchedFile | undefined> {
   const document = library.anyDocument(documentId)
   const { url = '', title = '' } = document ?? {}
@@ -53,10 +52,13 @@ export async function renewPage(
   const change = isElsewhere
     ? 'same'
     : compareWith(await leaveOutGonePictures(content.html, article.html))
-  // Some pages differ at each look. And somebody may have deleted it meanwhile.
+  // A text is named by the time at which it was first kept, and some pages differ at each look.
   const isSavedTwice =
-    Date.now() - savedAt < AT_ONCE_MS &&
-    article.wordCount >= (document?.word_count ?? 0) * LEAST_OF_TEXT
+    article.wordCount >= (document?.word_count ?? 0) * LEAST_OF_TEXT &&
+    library
+      .allDocuments()
+      .some((it) => it.url === url && Date.now() - Number(it.parsed_doc_id) < AT_ONCE_MS)
+  // Somebody may have deleted it meanwhile.
   if (change === 'revised' && !isSavedTwice && library.document(documentId)) {
     keepEarlierText(server, library, document!, content)
   }

@@ -1,9 +1,8 @@
-import { countBy, pick } from 'lodash-es'
+import { pick } from 'lodash-es'
 import type { Document } from '../library/documentTypes'
 import { type Library, LibraryClosedError } from '../library/library'
 import { log } from '../log'
 import { rawFileName } from '../pdfs/rawFile'
-import type { PdfText } from '../pdfs/readPdf'
 import type { ServerContext } from '../serverContext'
 import { addPage } from './addPage'
 import { type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
@@ -12,9 +11,6 @@ import { kindOfFile } from './kindOfFile'
 import { hasFailed, parseByLink, parseDocument } from './parseDocument'
 import { renewPage } from './renewPage'
 import { findSavedPage } from './savedPages'
-
-const DAY =
-  /(\d{1,4}[./-]\d{1,2}[./-]\d{2,4}|\d{1,2}\.? \p{L}{3,}\.? \d{4}|\p{L}{3,}\.? \d{1,2}, \d{4})(,? (at )?\d{1,2}:\d{2}(:\d{2})?)?/gu
 
 /**
  * A bill of fare, a timetable or the latest issue lies under one address, whatever it says by now. What has another text
@@ -43,13 +39,12 @@ export async function saveIfChanged(
   if (category !== 'article' && category !== 'pdf') {
     return
   }
-  const [savedAt = before.saved_at] = before.saved_at_history ?? []
   let changed: FetchedFile | undefined
   try {
     changed =
       category === 'pdf'
         ? await findChangedPdf(server, library, String(parsed_doc_id), link)
-        : await renewPage(server, library, id, { link, savedAt })
+        : await renewPage(server, library, id, link)
   } catch (error) {
     if (error instanceof LibraryClosedError) {
       throw error
@@ -85,14 +80,5 @@ async function findChangedPdf(
   }
   const [before, now] = [await readPdfFile(known), await readPdfFile(file.bytes)]
   // Some sites write the same file anew each time. Of a picture nobody can tell.
-  return !now.html || leaveOutStamps(now) !== leaveOutStamps(before) ? file : undefined
-}
-
-/** Publishers write the day on each page of what they send. Any other day may be what has changed. */
-function leaveOutStamps({ html, pageStarts, heads }: PdfText): string {
-  const pages = pageStarts.length - 1
-  const counts = countBy(html.match(DAY))
-  const isStamp = (day: string) =>
-    (pages > 1 && counts[day]! >= pages) || heads.some((it) => it.includes(day))
-  return html.replace(DAY, (day) => (isStamp(day) ? '' : day))
+  return !now.html || now.unstamped !== before.unstamped ? file : undefined
 }

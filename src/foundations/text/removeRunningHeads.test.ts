@@ -103,11 +103,11 @@ test('words over the first page begin the text, and words under the last one end
   expect(keep(3, draw)).toEqual([['Statement'], [], [], [], ['Acme Ltd', 'Account 12']])
 })
 
-test('a sentence goes on from the first of two pages to the last, but one page tells nothing', () => {
+test('two pages are enough to tell their numbers, but not what else they repeat', () => {
   const draw = (page: number) => [
-    { text: 'Harbour Board', bottom: HEAD },
+    { text: 'Serve with bread.', bottom: HEAD },
     { text: `${page}`, bottom: FOOT },
   ]
-  expect(keep(2, draw)).toEqual([['Harbour Board'], [], [], []])
-  expect(keep(1, draw)).toEqual([[], ['Harbour Board', '1'], []])
+  expect(keep(2, draw)).toEqual([[], ['Serve with bread.'], ['Serve with bread.'], []])
+  expect(keep(1, draw)).toEqual([[], ['Serve with bread.', '1'], []])
 })

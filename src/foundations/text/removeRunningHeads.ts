@@ -19,9 +19,11 @@ export interface PageLine {
 /** Letters so much larger than most begin a chapter or a slide. */
 export const HEADING_SIZE = 1.15
 
-/** On fewer pages the same words may be chance, unless there are no others. */
+/** On fewer pages the same words may be chance. */
 const MIN_PAGES = 3
-const ALL_PAGES = 2
+
+/** "Page 1 of 2" and "Page 2 of 2" are no chance, nor is a "1" with a "2" at the same place of the next page. */
+const FEWEST_COUNTED = 2
 
 /** Where more rows repeat, each page is the same form, or the same letter to somebody else. */
 const MAX_ROWS = 4
@@ -108,6 +110,8 @@ function isOneText(pages: PageLine[][], bodySize: number): boolean {
   return joined.length > Math.max(1, pages.length / 20)
 }
 
+const isPageNumber = (line: PageLine): boolean => !hasWords(line) || NUMBER_OF_PAGE.test(line.text)
+
 const hasWords = ({ text }: PageLine): boolean => /\p{L}/u.test(text)
 
 /** Lines beside each other. */
@@ -152,8 +156,11 @@ function findMarks(
     const findPlaced = (line: PageLine) =>
       findHeights(line).flatMap((height) => findKeys(line).map((key) => `${height} ${key}`))
     const counts = countPages(lines, findPlaced)
-    const least = pages.length === ALL_PAGES ? ALL_PAGES : MIN_PAGES
-    return lines.filter((line) => findPlaced(line).some((key) => counts.get(key)! >= least))
+    const getLeast = (line: PageLine) =>
+      pages.length === FEWEST_COUNTED && isPageNumber(line) ? FEWEST_COUNTED : MIN_PAGES
+    return lines.filter((line) =>
+      findPlaced(line).some((key) => counts.get(key)! >= getLeast(line)),
+    )
   }
   // The numbers beside the lines of a law are the same on each page.
   const words = findRepeated((line) => (hasWords(line) ? [line.text] : []))

@@ -99,24 +99,24 @@ test('whoever jumps ahead is skimming, until they settle: then they have read to
 })
 
 test('whoever looks at the end and the beginning of a text has read to where they were, unless they stay', () => {
-  const { tracker, log } = startTracking({ totalWords: 3000 })
+  const { tracker, log } = startTracking({ totalWords: 4000 })
+  /** In flings, as a thumb does. */
   const scroll = (from: number, to: number) => {
-    for (let step = 1; step <= 20; step++) {
-      vi.advanceTimersByTime(50)
-      tracker.report({ scrollDepth: from + ((to - from) * step) / 20 }, true)
+    for (let fling = 1; fling <= 10; fling++) {
+      const end = from + ((to - from) * fling) / 10
+      for (const isPassing of [true, false]) {
+        vi.advanceTimersByTime(300)
+        tracker.report({ scrollDepth: end }, isPassing)
+      }
     }
-    tracker.report({ scrollDepth: to }, false)
-  }
-  for (const [from, to] of [
-    [0.5, 1],
-    [1, 0],
-  ] as const) {
-    scroll(from, to)
     vi.advanceTimersByTime(3000)
   }
-  expect(log).toEqual(['skimming', 'scrolled to 1', 'scrolled to 0'])
-  vi.advanceTimersByTime(90_000)
-  expect(log.slice(3)).toEqual(['reading', 'read to 0'])
+  scroll(0.5, 1)
+  scroll(1, 0)
+  const listRead = () => log.filter((it) => it.startsWith('read to'))
+  expect(listRead()).toEqual([])
+  vi.advanceTimersByTime(120_000)
+  expect(listRead()).toEqual(['read to 0'])
 })
 
 test('whoever looks up a note further down has not read to there, unless they stay', () => {

@@ -12,6 +12,8 @@ const TICK_MS = 300
  * the beginning.
  */
 const LOOKING_UP_MS = 60_000
+/** Longer than between two flings. */
+const SETTLING_MS = 5000
 
 /**
  * Whoever skims is reading again once they settle. Whoever is away, because the document opened far
@@ -99,6 +101,7 @@ export function trackReading(
   let calculateSpeed = getWordsPerMinuteCalculator(0)
   let lastPosition: ReadingPosition | undefined
   let isMoving = false
+  let movedAt = 0
   let skimmedAt = 0
   let waiting: { position: ReadingPosition; isRead: boolean } | undefined
   let saveTimer: ReturnType<typeof setTimeout> | undefined
@@ -127,9 +130,9 @@ export function trackReading(
     const isLookingUp =
       tab !== undefined || (isElsewhere && jumpedAt !== undefined && now - jumpedAt < LOOKING_UP_MS)
     // Who turns round is slow for a moment. And further up, the place that was read to would be gone.
-    const isFurtherUp = isElsewhere && depth < getStoredDepth()
-    const isLookingRound =
-      state === 'skimming' && (isMoving || (isFurtherUp && now - skimmedAt < LOOKING_UP_MS))
+    const isPausing =
+      depth < getStoredDepth() ? now - skimmedAt < LOOKING_UP_MS : now - movedAt < SETTLING_MS
+    const isLookingRound = state === 'skimming' && (isMoving || (isElsewhere && isPausing))
     const isReading = !isFast && !isLookingUp && !isLookingRound
     const hasSettled = isReading && state === 'skimming'
     setState(isReading ? 'reading' : 'skimming')
@@ -207,6 +210,9 @@ export function trackReading(
       }
       if (tab) {
         tab = !isPassing ? 'has led' : tab === 'leading' ? tab : undefined
+      }
+      if (position.scrollDepth !== depth) {
+        movedAt = performance.now()
       }
       depth = position.scrollDepth
       if (tab) {
