@@ -29,12 +29,11 @@ interface SavedText extends Pick<Article, 'html' | 'title' | 'wordCount'> {
  *
  * - `grown`: all that was saved still stands there, as in a live report, but for some dates and numbers of the page. It
  *   can take the place of the saved text.
- * - `revised`: nearly all of it does, or it has news besides. What has gone may be a corrected sentence or other stories
- *   that the site names, but also what the page was saved for, as a course's reading for the week. So the saved text is
- *   kept beside it.
- * - `another`: it has lost much of that, or what somebody has marked, and says much else, as in next week's menu. Both
- *   texts are wanted.
- * - `same`: it has only lost much, or is what a site shows to whoever it doesn't let in. The saved text stays.
+ * - `revised`: nearly all of it does. What has gone may be a corrected sentence or other stories that the site names, but
+ *   also what the page was saved for, as a course's reading for the week. So the saved text is kept beside it.
+ * - `another`: it has lost much of that, as next week's menu or a list of flats of which some are let, or what somebody has
+ *   marked. Both texts are wanted.
+ * - `same`: it is only the beginning, or what else a site shows to whoever it doesn't let in. The saved text stays.
  */
 export function findChange(
   now: Article,
@@ -73,9 +72,9 @@ export function findChange(
     return 'same'
   }
   const shareOfKnown = getKeptWords(before, now.html, { isExact: true })
-  // Of five items of a parish's news, one may be new and the longest gone.
-  const hasNews = saysMore && !breaksOff(now.html, before)
-  return shareOfKnown < MOST_KNOWN_OF_OTHER_TEXT || hasNews ? 'another' : 'same'
+  return shareOfKnown < MOST_KNOWN_OF_OTHER_TEXT || !breaksOff(now.html, before)
+    ? 'another'
+    : 'same'
 }
 
 /** Week by week, the same words may lead to another bulletin, or stand above another recording. */

@@ -70,10 +70,7 @@ export function getKeptWords(html: string, earlier: string, { isExact = false } 
   return kept.join('').length / sentences.join('').length
 }
 
-/**
- * Whether a text has only the beginning of an earlier one, and then something else, as where a site lets nobody in. A
- * list of what is on has its news on top, or has lost what is over.
- */
+/** Whether a text has only the beginning of an earlier one, and then perhaps an offer. */
 export function breaksOff(html: string, earlier: string): boolean {
   const [sentences, before] = [listSentences(html), listSentences(earlier)]
   const lastKept = sentences.findLast((it) => before.includes(it))

@@ -312,6 +312,26 @@ test('of a list of news, the latest ones come and the old ones are kept', async 
   expect(texts.map((it) => it.match(/flood|bazaar/)?.[0]).sort()).toEqual(['bazaar', 'flood'])
 })
 
+test('an article stays whole where its site shows less by now, whatever else it has changed', async () => {
+  const client = new TestClient(host.server)
+  const url = `${site.address}/long-story`
+  const parts = Array.from(
+    { length: 20 },
+    (_, index) => `<p>In the ${index}th winter, the harbour was quiet and nobody came by.</p>`,
+  )
+  const show = (text: string) => {
+    answer = (_, response) => response.end(`<article><h1>A long story</h1>${text}</article>`)
+  }
+  show(parts.join(''))
+  const id = await saveAWeekLater(client, url)
+  const offer = '<p>You have read two of three stories. Go on for one euro a month.</p>'
+  for (const text of [parts.slice(0, 10).join('') + offer, offer + parts.slice(0, 10).join('')]) {
+    show(text)
+    await saveAWeekLater(client, url)
+    expect(await readHtml(client, (await client.pull()).documents[id]!)).toContain('19th winter')
+  }
+})
+
 test('a page that has not changed stands once, however its numbers follow each other', async () => {
   const client = new TestClient(host.server)
   const row = (town: string, count: number) => `<tr><td>${town}</td><td>${count}</td></tr>`
