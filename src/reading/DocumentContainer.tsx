@@ -73,8 +73,11 @@ export const DocumentContainer = memo(function DocumentContainer({
 }: DocumentContainerProps) {
   const theme = useTheme()
   const screen = useRef<View>(null)
-  useInert(screen, useCurrentlyReadingDocumentId() === null)
+  const openId = useCurrentlyReadingDocumentId()
+  useInert(screen, openId === null)
   const docId = currentDoc?.id
+  /** Also one that isn't there. */
+  const awaitedId = docId ?? openId
   const { chunks, setChunkContentState, chaptersStatus } = useChunksForDocument(docId)
   const [selectionExists, setSelectionExists] = useState(false)
   const [canShowLoadingView, setCanShowLoadingView] = useState(false)
@@ -122,10 +125,10 @@ export const DocumentContainer = memo(function DocumentContainer({
     return () => clearTimeout(timer)
   }, [docId, isPdfView])
 
-  const openId = useLiveValueRef(docId)
+  const latestId = useLiveValueRef(docId)
   const onDocumentLoaded = useCallback(
     (depths: PageEvents['doc-content-loaded']) => {
-      if (!docId || openId.current !== docId) {
+      if (!docId || latestId.current !== docId) {
         return
       }
       // While it slides out, the focus may belong to a row of the list beneath.
@@ -225,10 +228,10 @@ export const DocumentContainer = memo(function DocumentContainer({
           hasDocLoaded={ombrelHtmlLoaded}
         />
       ) : null}
-      {canShowLoadingView && !ombrelHtmlLoaded && docId && !hasPdfFile ? (
+      {canShowLoadingView && !ombrelHtmlLoaded && awaitedId && !hasPdfFile ? (
         <DocumentLoadingView
-          key={docId}
-          docId={docId}
+          key={awaitedId}
+          docId={awaitedId}
           chaptersStatus={chaptersStatus}
           hasContent={chunks.document.length > 0 && !hasOpeningFailed}
         />

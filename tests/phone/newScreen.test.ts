@@ -103,5 +103,5 @@ test('a text that was deleted since it was read is not looked for at the start',
   await phone.sees('Library')
   // As long as the app waits for a document that may be on its way.
   await setTimeout(7000)
-  expect(phone.texts()).not.toContain("This document isn't in your library")
+  expect(phone.texts()).not.toContain('Document not found')
 })

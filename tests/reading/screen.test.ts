@@ -417,14 +417,15 @@ test('a document that is swiped aside as the screen goes off is back in its plac
   await leave()
 })
 
-test('Back works while a document that is nowhere is looked for', async () => {
+test('a document that is nowhere is said to be missing, and Back leaves it', async () => {
   await open(MAPS)
   await tapNewLink('tallvane://read/01nowhere')
   await phone.tap('Open')
   await expect.poll(isDocumentOpen).toBe(false)
+  await phone.sees('Document not found')
+  await phone.sees('Support and feedback')
   await phone.tap('Back')
   await phone.sees('Open menu')
-  expect(await phone.find(/isn't in your library/).count()).toBe(0)
 })
 
 test('larger letters, pages and a turned phone keep the line, also for the next time', async () => {

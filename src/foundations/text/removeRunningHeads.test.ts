@@ -103,11 +103,11 @@ test('words over the first page begin the text, and words under the last one end
   expect(keep(3, draw)).toEqual([['Statement'], [], [], [], ['Acme Ltd', 'Account 12']])
 })
 
-test('two pages are enough to tell their numbers, but not what else they repeat', () => {
+test('two pages are enough to tell their numbers, but not what else counts on', () => {
   const draw = (page: number) => [
-    { text: 'Serve with bread.', bottom: HEAD },
+    { text: `${page + 11}.03.2027`, bottom: HEAD },
     { text: `${page}`, bottom: FOOT },
   ]
-  expect(keep(2, draw)).toEqual([[], ['Serve with bread.'], ['Serve with bread.'], []])
-  expect(keep(1, draw)).toEqual([[], ['Serve with bread.', '1'], []])
+  expect(keep(2, draw)).toEqual([[], ['12.03.2027'], ['13.03.2027'], []])
+  expect(keep(1, draw)).toEqual([[], ['12.03.2027', '1'], []])
 })

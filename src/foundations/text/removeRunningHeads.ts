@@ -24,6 +24,7 @@ const MIN_PAGES = 3
 
 /** "Page 1 of 2" and "Page 2 of 2" are no chance, nor is a "1" with a "2" at the same place of the next page. */
 const FEWEST_COUNTED = 2
+const NUMBERED_PAGE = /^\P{L}*(page|seite|p[áa]gina)\P{L}*\d/iu
 
 /** Where more rows repeat, each page is the same form, or the same letter to somebody else. */
 const MAX_ROWS = 4
@@ -110,7 +111,9 @@ function isOneText(pages: PageLine[][], bodySize: number): boolean {
   return joined.length > Math.max(1, pages.length / 20)
 }
 
-const isPageNumber = (line: PageLine): boolean => !hasWords(line) || NUMBER_OF_PAGE.test(line.text)
+/** Two days of a programme count on, too. */
+const isPageNumber = ({ text, page }: PageLine): boolean =>
+  text.replace(/[^\p{L}\p{N}]/gu, '') === `${page}` || NUMBERED_PAGE.test(text)
 
 const hasWords = ({ text }: PageLine): boolean => /\p{L}/u.test(text)
 

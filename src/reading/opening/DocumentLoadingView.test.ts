@@ -15,6 +15,7 @@ const makeDoc = (contentRequestLoadingStatus: string, contentParsingStatus: stri
 
 const nowhere = {
   doc: null,
+  wasSeen: false,
   chaptersStatus: 'loaded' as const,
   hasWaited: false,
   wasAnswered: false,
@@ -23,7 +24,8 @@ const nowhere = {
 
 test.each([
   ['not here yet', nowhere, 'empty'],
-  ['deleted while open', { ...nowhere, hasWaited: true }, 'empty'],
+  ['not here after a while', { ...nowhere, hasWaited: true }, 'not-found'],
+  ['deleted while open', { ...nowhere, hasWaited: true, wasSeen: true }, 'empty'],
   [
     'waiting for its chapters',
     { ...nowhere, chaptersStatus: 'loading', doc: makeDoc('loaded', 'success') },

@@ -12,6 +12,7 @@ import { makeLogger } from '#/foundations/logger'
 import type { ChaptersStatus } from '#/reading/chunks/useTextChunkMap'
 import { canOpenPage } from '#/reading/panels/sharing/documentShare'
 import { useIsPDFViewAsHTML, usePartialDocument } from '#/store/documentHooks'
+import { openFeedbackSubMenu } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
 import { background } from '#/syncing/gates/background'
 import { openUrl } from '#/ui/openUrl'
@@ -22,17 +23,19 @@ import { useStyleWithTheme } from '#/ui/theming'
 
 const logger = makeLogger('DocumentLoadingView')
 
-/** After this long in the server's queue, the reader is told of it. */
+/** After this long, the reader is told what isn't there, or is in the server's queue. */
 const PATIENCE_MS = 5000
 const POLLS_FOR_TURN = 40
 
 type LoadingDocument = Pick<DocumentWithTransientData, 'transientData' | 'category' | 'url'>
 
 /** Why a document doesn't show: 'empty' covers the unfinished page, 'nothing' leaves it visible. */
-export type LoadingNotice = 'empty' | 'nothing' | 'retrying' | 'first-save' | 'unreadable'
+export type LoadingNotice =
+  'empty' | 'nothing' | 'not-found' | 'retrying' | 'first-save' | 'unreadable'
 
 export function getLoadingNotice({
   doc,
+  wasSeen,
   hasWaited,
   wasAnswered,
   hasContent,
@@ -40,6 +43,8 @@ export function getLoadingNotice({
   hasFailed = false,
 }: {
   doc: LoadingDocument | null
+  /** The document was there before; then it has been deleted. */
+  wasSeen: boolean
   hasWaited: boolean
   /** The server has said at least once how far the content is. */
   wasAnswered: boolean
@@ -49,7 +54,7 @@ export function getLoadingNotice({
   hasFailed?: boolean
 }): LoadingNotice {
   if (!doc) {
-    return 'empty'
+    return hasWaited && !wasSeen ? 'not-found' : 'empty'
   }
   const whileWaiting = (notice: LoadingNotice) => (hasFailed ? 'retrying' : notice)
   const { contentRequestLoadingStatus, contentParsingStatus } = doc.transientData
@@ -90,8 +95,15 @@ export function DocumentLoadingView({
   const styles = useStyleWithTheme(makeStyles)
   const [doc] = usePartialDocument(docId, ['transientData', 'category', 'url', 'parsed_doc_id'])
   const isPdfAsText = useIsPDFViewAsHTML(docId)
+  const [wasSeen, setWasSeen] = useState(false)
   const [hasWaited, setHasWaited] = useState(false)
   const [wasAnswered, setWasAnswered] = useState(false)
+  const isFound = doc !== null
+  useEffect(() => {
+    if (isFound) {
+      setWasSeen(true)
+    }
+  }, [isFound])
   const requestStatus = doc?.transientData.contentRequestLoadingStatus
   useEffect(() => {
     // It is asked for again and again while the server is at it.
@@ -117,7 +129,7 @@ export function DocumentLoadingView({
     }
   }, [isInQueue, docId])
   const state = {
-    ...{ doc, hasWaited, hasContent, chaptersStatus },
+    ...{ doc, wasSeen, hasWaited, hasContent, chaptersStatus },
     wasAnswered: wasAnswered || isInQueue,
   }
   const isFailing = getLoadingNotice(state) === 'retrying'
@@ -154,6 +166,22 @@ export function DocumentLoadingView({
 
 function drawNotice(notice: LoadingNotice, url: string | undefined): ReactNode {
   switch (notice) {
+    case 'not-found':
+      return (
+        <Notice
+          header="Document not found"
+          texts={[
+            "Either this document hasn't quite loaded yet, or you might have previously deleted it.",
+            'Any issues? Report feedback here',
+          ]}
+          action={
+            <BottomSheetActionButton
+              text="Support and feedback"
+              onPress={() => void openFeedbackSubMenu()}
+            />
+          }
+        />
+      )
     case 'retrying':
       return (
         <Notice

@@ -124,22 +124,3 @@ test('a document opens over the tabs; other screens are left first', async () =>
   await act(() => navigation.navigateToDoc({ id: 'b' }))
   expect(goBack).toHaveBeenCalledOnce()
 })
-
-test('a document that nobody finds is given up', async () => {
-  vi.useFakeTimers()
-  const navigation = renderNavigation()
-  globalState.setState({ persistentStateLoaded: true })
-  await act(() => navigation.navigateToDocById('unknown'))
-  expect(open().currentlyReadingId).toBe('unknown')
-  act(() => vi.runAllTimers())
-  expect(open().currentlyReadingId).toBeNull()
-
-  // Each opening waits for its own time.
-  await act(() => navigation.navigateToDocById('late'))
-  act(() => vi.advanceTimersByTime(5000))
-  act(navigation.navigateAwayFromDoc)
-  await act(() => navigation.navigateToDocById('late'))
-  act(() => vi.advanceTimersByTime(5000))
-  expect(open().currentlyReadingId).toBe('late')
-  vi.useRealTimers()
-})

@@ -23,12 +23,9 @@ import { useIsMobileAppReviewDebugging } from '#/store/settings/developerSetting
 import { useMobileAreAnimationsDisabled } from '#/store/settings/displayModes'
 import { closeAllMobileSubmenus } from '#/store/sheets'
 import { globalState } from '#/store/state/globalState'
-import { createToast } from '#/store/toasts'
 import { setFocusedDocumentId } from '#/store/transientState'
 import { passOverTouches } from '#/ui/window/TouchGuard'
 
-/** What was saved a moment ago is still on its way from the server. */
-const TIME_TO_ARRIVE_MS = 6000
 const READING_TIME_BEFORE_REVIEW_MS = 30_000
 const READING_TIME_IN_DEBUGGING_MS = 1000
 
@@ -42,9 +39,6 @@ export const allowedParentRouteNamesOfDocumentOmbrel = [
 /** The first document slides in once the reading screen can show it. */
 let isContainerMounted = false
 let waitingSlides: (() => void)[] = []
-
-/** Gives up a document that is nowhere; whatever is opened or closed next ends the wait. */
-let missingTimer: ReturnType<typeof setTimeout> | undefined
 
 /** What the person asked for last. No slide begins while another runs, so each looks here at its end. */
 let isToBeClosed = false
@@ -138,7 +132,6 @@ function useNavigateToDocument(
       id: string,
       isDigest: boolean,
     ) => {
-      clearTimeout(missingTimer)
       if (!allowedParentRouteNames.includes(activeRoute.value) && navigation?.canGoBack()) {
         navigation.goBack()
       }
@@ -165,7 +158,6 @@ function useNavigateToDocument(
     }
 
     const close = () => {
-      clearTimeout(missingTimer)
       void closeAllMobileSubmenus()
       hooks?.onNavigateAwayFromDoc?.()
       isToBeClosed = true
@@ -173,30 +165,10 @@ function useNavigateToDocument(
       slide()
     }
 
-    /** The reading screen finds the record itself, unless there is none. */
-    const closeIfMissing = (id: string) => {
-      missingTimer = setTimeout(() => {
-        const { currentlyReadingId, currentlyReadingDocument } =
-          documentOmbrelNavigationState.getState()
-        if (currentlyReadingId !== id || currentlyReadingDocument) {
-          return
-        }
-        if (!globalState.getState().persistentStateLoaded) {
-          closeIfMissing(id)
-          return
-        }
-        close()
-        createToast({ content: "This document isn't in your library", category: 'error' })
-      }, TIME_TO_ARRIVE_MS)
-    }
-
     return {
       navigateToDoc: (document, isDigest = false) => open(document, document.id, isDigest),
-      navigateToDocById(id, isDigest = false) {
-        const opening = open(null, id, isDigest)
-        closeIfMissing(id)
-        return opening
-      },
+      // The reading screen finds the record itself, also one that is still on its way.
+      navigateToDocById: (id, isDigest = false) => open(null, id, isDigest),
       navigateAwayFromDoc: close,
       onSlideEnd,
     }
