@@ -428,6 +428,17 @@ test('a document that is nowhere is said to be missing, and Back leaves it', asy
   await phone.sees('Open menu')
 })
 
+test('a document that comes late opens once it is there', async () => {
+  const { id: _, ...document } = await getStored(SHORT)
+  await open(MAPS)
+  await tapNewLink('tallvane:///read/01late')
+  await phone.tap('Open')
+  await phone.sees('Document not found')
+  const value = { ...document, id: '01late', title: 'A late one' }
+  await new TestClient(server).push([{ op: 'add', path: '/documents/01late', value }])
+  await waitForText()
+})
+
 test('larger letters, pages and a turned phone keep the line, also for the next time', async () => {
   await open(LIGHTHOUSE)
   // In its table, further down, a line is one of several cells, which wrap each for itself.
