@@ -1,25 +1,20 @@
 import { difference, intersection } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
+import { countWords } from './countWords'
 import type { Article } from './extractArticle'
 import { getLetters } from './findHeadline'
-import { breaksOff, getKeptWords, listPictures } from './getKeptShare'
+import { findNews, getKeptWords, listPictures } from './getKeptShare'
 import { isNotice } from './isNotice'
 import { isSameBesideStories } from './isSameBesideStories'
 import { leadsToFile } from './partsOfSite'
 
-/** By letters. What a site shows around its text may change, too. */
-const MOST_KNOWN_OF_OTHER_TEXT = 0.8
 const FEWEST_WORDS_OF_TEXT = 8
-/** Under another headline, as notices have; but a menu may be named by its day. */
-const FEWEST_WORDS_OF_OTHER_PAGE = 60
-/** A menu may say one day that the kitchen is closed. Of an article, some sites only show an offer after a while. */
-const LONGEST_MENU = 200
-const LEAST_OF_ARTICLE = 1 / 3
 /** By letters. Of an article, a site may show less to guests, and ask them to subscribe. */
+const LONGEST_MENU = 200
 const LEAST_KEPT_OF_MENU = 0.5
 const LEAST_KEPT_OF_ARTICLE = 0.8
 
-interface SavedText extends Pick<Article, 'html' | 'title' | 'wordCount'> {
+interface SavedText extends Pick<Article, 'html' | 'wordCount'> {
   /** The words of its highlights. */
   marks?: string[]
 }
@@ -33,11 +28,11 @@ interface SavedText extends Pick<Article, 'html' | 'title' | 'wordCount'> {
  *   also what the page was saved for, as a course's reading for the week. So the saved text is kept beside it.
  * - `another`: it has lost much of that, as next week's menu or a list of flats of which some are let, or what somebody has
  *   marked. Both texts are wanted.
- * - `same`: it is only the beginning, or what else a site shows to whoever it doesn't let in. The saved text stays.
+ * - `same`: it is what a site shows to whoever it doesn't let in, such as the beginning with an offer. The saved text stays.
  */
 export function findChange(
   now: Article,
-  { html: before, title, wordCount, marks = [] }: SavedText,
+  { html: before, wordCount, marks = [] }: SavedText,
 ): 'grown' | 'revised' | 'another' | 'same' {
   const [pictures, earlier] = [now.html, before].map(listPictures) as [string[], string[]]
   const hasPictures = difference(earlier, pictures).length === 0
@@ -57,24 +52,16 @@ export function findChange(
     const hasFiles = difference(listFiles(before), listFiles(now.html)).length === 0
     return hasPictures && hasFiles ? 'grown' : 'revised'
   }
-  const fewestWords = Math.max(
-    FEWEST_WORDS_OF_TEXT,
-    isSameHeadline(now.title, title) ? 0 : Math.min(FEWEST_WORDS_OF_OTHER_PAGE, wordCount / 2),
-    wordCount > LONGEST_MENU ? wordCount * LEAST_OF_ARTICLE : 0,
-  )
-  const isText = !now.isCut && now.wordCount >= fewestWords && !isNotice(now)
+  // What both say is no notice, even if it tells of cookies.
+  const news = findNews(now.html, before)
+  const isOffer = isNotice({ title: now.title, html: news, wordCount: countWords(news) })
+  const isText = !now.isCut && now.wordCount >= FEWEST_WORDS_OF_TEXT && !isOffer
   const leastKept = wordCount > LONGEST_MENU ? LEAST_KEPT_OF_ARTICLE : LEAST_KEPT_OF_MENU
   // Few new words may be the day to which a talk has been moved, and a boat that no longer sails is gone from its list.
   if ((isText && kept >= leastKept) || isSameBesideStories(now.html, before)) {
     return keepsMarks ? 'revised' : 'another'
   }
-  if (!isText) {
-    return 'same'
-  }
-  const shareOfKnown = getKeptWords(before, now.html, { isExact: true })
-  return shareOfKnown < MOST_KNOWN_OF_OTHER_TEXT || !breaksOff(now.html, before)
-    ? 'another'
-    : 'same'
+  return isText ? 'another' : 'same'
 }
 
 /** Week by week, the same words may lead to another bulletin, or stand above another recording. */

@@ -1,4 +1,4 @@
-import { difference, uniq, xor } from 'lodash-es'
+import { difference, uniq } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import { spokenParagraphsOf } from '../listening/spokenParagraphs'
 import { getLetters } from './findHeadline'
@@ -70,12 +70,11 @@ export function getKeptWords(html: string, earlier: string, { isExact = false } 
   return kept.join('').length / sentences.join('').length
 }
 
-/** Whether a text has only the beginning of an earlier one, and then perhaps an offer. */
-export function breaksOff(html: string, earlier: string): boolean {
-  const [sentences, before] = [listSentences(html), listSentences(earlier)]
-  const lastKept = sentences.findLast((it) => before.includes(it))
-  const untilThen = (all: string[]) => all.slice(0, all.indexOf(lastKept ?? ''))
-  return xor(untilThen(sentences), untilThen(before)).length === 0
+/** The sentences that an earlier text didn't have. */
+export function findNews(html: string, earlier: string): string {
+  const known = toLetters(listLines(earlier).join('\n'))
+  const sentences = listLines(html).flatMap((it) => it.split(SENTENCE_END))
+  return sentences.filter((it) => !known.includes(toLetters(it))).join(' ')
 }
 
 function listSentences(html: string, isExact = false): string[] {

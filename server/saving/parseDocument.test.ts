@@ -294,9 +294,12 @@ test.each([
   expect(difference(before, now).filter((it) => text.includes(it))).toEqual([])
 })
 
-test('of a list of news, the latest ones come and the old ones are kept', async () => {
+test.each([
+  ['on top', 0],
+  ['at the end', 3],
+])('of a list of news, the latest ones come and the old ones are kept: %s', async (_, place) => {
   const client = new TestClient(host.server)
-  const url = `${site.address}/parish-news`
+  const url = `${site.address}/parish-news/${place}`
   const tell = (topic: string, sentences: number) =>
     `<h3>${topic}</h3><p>${Array.from({ length: sentences }, (_, index) => `The ${topic} of week ${index} was a good one for all who came.`).join(' ')}</p>`
   const news = [tell('supper', 5), tell('choir', 5), tell('walk', 5), tell('bazaar', 9)]
@@ -305,32 +308,37 @@ test('of a list of news, the latest ones come and the old ones are kept', async 
   }
   show(news)
   await saveAWeekLater(client, url)
-  show([tell('flood', 1), ...news.slice(0, -1)])
+  show(news.slice(0, -1).toSpliced(place, 0, tell('flood', 1)))
   await saveAWeekLater(client, url)
   const documents = Object.values((await client.pull()).documents).filter((it) => it.url === url)
   const texts = await Promise.all(documents.map((it) => readHtml(client, it)))
   expect(texts.map((it) => it.match(/flood|bazaar/)?.[0]).sort()).toEqual(['bazaar', 'flood'])
 })
 
-test('an article stays whole where its site shows less by now, whatever else it has changed', async () => {
-  const client = new TestClient(host.server)
-  const url = `${site.address}/long-story`
-  const parts = Array.from(
-    { length: 20 },
-    (_, index) => `<p>In the ${index}th winter, the harbour was quiet and nobody came by.</p>`,
-  )
-  const show = (text: string) => {
-    answer = (_, response) => response.end(`<article><h1>A long story</h1>${text}</article>`)
-  }
-  show(parts.join(''))
-  const id = await saveAWeekLater(client, url)
-  const offer = '<p>You have read two of three stories. Go on for one euro a month.</p>'
-  for (const text of [parts.slice(0, 10).join('') + offer, offer + parts.slice(0, 10).join('')]) {
-    show(text)
+test.each([
+  ['Already a subscriber? Log in.', 1],
+  ['You have read two of three stories. Go on for one euro a month.', 2],
+])(
+  'an article stays whole where its site shows less by now and says "%s"',
+  async (offer, count) => {
+    const client = new TestClient(host.server)
+    const url = `${site.address}/long-story/${count}`
+    const parts = Array.from(
+      { length: 20 },
+      (_, index) => `<p>In the ${index}th winter, the harbour was quiet and nobody came by.</p>`,
+    )
+    const show = (text: string) => {
+      answer = (_, response) => response.end(`<article><h1>A long story</h1>${text}</article>`)
+    }
+    show(parts.join(''))
+    const id = await saveAWeekLater(client, url)
+    show(`<p>${offer}</p>${parts.slice(0, 10).join('')}`)
     await saveAWeekLater(client, url)
-    expect(await readHtml(client, (await client.pull()).documents[id]!)).toContain('19th winter')
-  }
-})
+    const { documents } = await client.pull()
+    expect(await readHtml(client, documents[id]!)).toContain('19th winter')
+    expect(Object.values(documents).filter((it) => it.url === url)).toHaveLength(count)
+  },
+)
 
 test('a page that has not changed stands once, however its numbers follow each other', async () => {
   const client = new TestClient(host.server)

@@ -42,7 +42,6 @@ export async function renewPage(
   const compareWith = (html: string) =>
     findChange(article, {
       html,
-      title,
       wordCount: document?.word_count ?? 0,
       marks: map(highlights, 'content').filter((it) => typeof it === 'string'),
     })

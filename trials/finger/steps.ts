@@ -99,7 +99,7 @@ async function swipeQuickly({ server, phone, random, faults }: Walker): Promise<
     .filter(({ id }) => id > start)
     .flatMap(({ dataUpdates }) => dataUpdates?.forwardPatch ?? [])
     // The place moves on in a text that is being heard.
-    .filter(({ path }) => !/\/(readingPosition|currentScrollPosition)\b/.test(path))
+    .filter(({ path }) => !/Position\b|source_specific_data/.test(path))
     .flatMap(({ path }) => /^\/documents\/([^/]+)/.exec(path)?.[1] ?? [])
   for (const id of new Set(changed)) {
     const title = server.controls.readDocument(server.account.email, id)?.title
