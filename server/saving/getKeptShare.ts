@@ -62,7 +62,8 @@ export function getKeptShare(html: string, earlier: string): number {
  */
 export function getKeptWords(html: string, earlier: string, { isExact = false } = {}): number {
   const letters = toLetters(listLines(html).join('\n'))
-  const sentences = listSentences(earlier, isExact)
+  const all = uniq(listSentences(earlier))
+  const sentences = (isExact ? all : leaveOutFactsOfPage(all)).map(toLetters).filter(Boolean)
   if (sentences.length === 0) {
     return 0
   }
@@ -73,14 +74,13 @@ export function getKeptWords(html: string, earlier: string, { isExact = false } 
 /** The sentences that an earlier text didn't have. */
 export function findNews(html: string, earlier: string): string {
   const known = toLetters(listLines(earlier).join('\n'))
-  const sentences = listLines(html).flatMap((it) => it.split(SENTENCE_END))
-  return sentences.filter((it) => !known.includes(toLetters(it))).join(' ')
+  return listSentences(html)
+    .filter((it) => !known.includes(toLetters(it)))
+    .join(' ')
 }
 
-function listSentences(html: string, isExact = false): string[] {
-  const all = uniq(listLines(html).flatMap((it) => it.split(SENTENCE_END)))
-  return (isExact ? all : leaveOutFactsOfPage(all)).map(toLetters).filter(Boolean)
-}
+const listSentences = (html: string): string[] =>
+  listLines(html).flatMap((it) => it.split(SENTENCE_END))
 
 function leaveOutFactsOfPage(lines: string[]): string[] {
   const undated = lines.filter((it) => !TIME_OF_PAGE.test(it))
