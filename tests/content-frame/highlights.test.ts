@@ -341,21 +341,24 @@ describe('a highlight', () => {
     expect((await methods().getSelectionInfoForResizingHighlight())?.text).toMatch(text)
   })
 
-  test('can be copied by the keys with which its words were to be copied', async () => {
-    await host.openArticle(ARTICLE.replaceAll('\n', ''))
-    const info = await selectWithMouse('came back', 'Nobody spoke')
-    await methods().addHighlights([toHighlight('a', info)], true)
-    await methods().onHighlightActivated('a')
-    const { keyboard } = host.page
-    await keyboard.press('ControlOrMeta+c')
-    await host.page.evaluate(() => {
-      const field = document.body.appendChild(document.createElement('textarea'))
-      field.focus()
-    })
-    await keyboard.press('ControlOrMeta+v')
-    expect(await host.page.locator('textarea').inputValue()).toBe('came back.\n\nNobody spoke.')
-    await host.page.locator('textarea').evaluate((field) => field.remove())
-  })
+  test.each([true, false])(
+    'can be copied by the keys with which its words were to be copied, activated: %s',
+    async (isActivated) => {
+      await host.openArticle(ARTICLE.replaceAll('\n', ''))
+      const info = await selectWithMouse('came back', 'Nobody spoke')
+      await methods().addHighlights([toHighlight('a', info)], true)
+      if (isActivated) await methods().onHighlightActivated('a')
+      const { keyboard } = host.page
+      await keyboard.press('ControlOrMeta+c')
+      await host.page.evaluate(() => {
+        const field = document.body.appendChild(document.createElement('textarea'))
+        field.focus()
+      })
+      await keyboard.press('ControlOrMeta+v')
+      expect(await host.page.locator('textarea').inputValue()).toBe('came back.\n\nNobody spoke.')
+      await host.page.locator('textarea').evaluate((field) => field.remove())
+    },
+  )
 
   test('that comes from elsewhere leaves what the reader is selecting around it', async () => {
     await host.openArticle(ARTICLE)

@@ -10,6 +10,7 @@ import {
   highlightElementSelector,
 } from '#/content-frame/highlights/highlightElements'
 import { highlightMarkup, removeWordJoiners } from '#/content-frame/highlights/markup'
+import { forgetSelected, getIdOfSelected } from '#/content-frame/highlights/pageHighlights'
 import { getResizeRange } from '#/content-frame/highlights/resizing'
 import type { HighlightIcon } from '#/content-frame/messages'
 import { isPressedImage } from '#/content-frame/pictures/pressedImages'
@@ -93,7 +94,9 @@ function onMouseMovedBetweenElements({ pointerType, target, buttons }: PointerEv
 /** What somebody has selected for copying may have become a highlight by then. */
 function onCopy(event: ClipboardEvent): void {
   const selection = getSelection()
-  const range = getRangeOverElements(getHighlightElementsForId(getIdOfActivatedHighlight()))
+  // In pages, a new one isn't activated.
+  const id = getIdOfActivatedHighlight() ?? getIdOfSelected()
+  const range = getRangeOverElements(getHighlightElementsForId(id))
   if (range && selection?.isCollapsed) {
     const caret = getSelectedRanges(selection)
     // A browser tells the lines of a text only where it is selected.
@@ -120,6 +123,7 @@ export function watchHighlights(container: HTMLElement, signal: AbortSignal): vo
     { signal, passive: true },
   )
   document.addEventListener('copy', onCopy, { signal })
+  document.addEventListener('pointerdown', forgetSelected, { signal, passive: true })
   for (const name of ['pointerdown', 'pointercancel', 'touchcancel'] as const) {
     document.addEventListener(name, () => portalGate.emit(name), { signal, passive: true })
   }

@@ -89,8 +89,17 @@ export function getRangeOfHighlight(id: string): Range | undefined {
     : getRangeOverElements(getHighlightElementsForId(id))
 }
 
+/** What the last selection became, until the next press. */
+let selectedId: string | undefined
+
+export const getIdOfSelected = (): string | undefined => selectedId
+
+export const forgetSelected = (): void => {
+  selectedId = undefined
+}
+
 /** What was selected gives way to its highlight. Whoever selects more than that is not done yet. */
-function clearSelectionAt(range: Range, selected: Range | null | undefined): void {
+function clearSelectionAt(id: string, range: Range, selected: Range | null | undefined): void {
   // A headline above the text belongs to no highlight.
   const inText =
     selected &&
@@ -98,6 +107,7 @@ function clearSelectionAt(range: Range, selected: Range | null | undefined): voi
   const words = inText && contractRange(inText)
   if (words && isRangeWithin(words, range)) {
     clearSelection()
+    selectedId = id
   }
 }
 
@@ -106,7 +116,7 @@ function draw(highlight: PageHighlight, selected?: Range | null): void {
   highlight.waitsIn = undefined
   eraseHighlight(id)
   const range = findRange(highlight)
-  clearSelectionAt(range, selected)
+  clearSelectionAt(id, range, selected)
   highlight.renderedData = drawHighlight(id, range)
   highlight.status = KnownHighlightStatus.Rendered
   showAppearance(id)
@@ -125,7 +135,7 @@ function findRange(highlight: PageHighlight): Range {
 
 function letWait(highlight: PageHighlight, selected?: Range | null): void {
   const range = findRange(highlight)
-  clearSelectionAt(range, selected)
+  clearSelectionAt(highlight.id, range, selected)
   const getElement = (node: Node) =>
     getClosestHTMLElement(node, (element) => !isHighlightElement(element))!
   highlight.waitsIn = [getElement(range.startContainer), getElement(range.endContainer)]

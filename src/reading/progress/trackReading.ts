@@ -12,8 +12,9 @@ const TICK_MS = 300
  * the beginning.
  */
 const LOOKING_UP_MS = 60_000
-/** Longer than between two flings. */
+/** Longer than between two flings. Whoever reads comes less far in that time. */
 const SETTLING_MS = 5000
+const FLING_WORDS = 100
 
 /**
  * Whoever skims is reading again once they settle. Whoever is away, because the document opened far
@@ -101,7 +102,8 @@ export function trackReading(
   let calculateSpeed = getWordsPerMinuteCalculator(0)
   let lastPosition: ReadingPosition | undefined
   let isMoving = false
-  let movedAt = 0
+  /** When the reader had last come far, and how far. */
+  let moved = { at: 0, words: 0 }
   let skimmedAt = 0
   let waiting: { position: ReadingPosition; isRead: boolean } | undefined
   let saveTimer: ReturnType<typeof setTimeout> | undefined
@@ -131,7 +133,7 @@ export function trackReading(
       tab !== undefined || (isElsewhere && jumpedAt !== undefined && now - jumpedAt < LOOKING_UP_MS)
     // Who turns round is slow for a moment. And further up, the place that was read to would be gone.
     const isPausing =
-      depth < getStoredDepth() ? now - skimmedAt < LOOKING_UP_MS : now - movedAt < SETTLING_MS
+      depth < getStoredDepth() ? now - skimmedAt < LOOKING_UP_MS : now - moved.at < SETTLING_MS
     const isLookingRound = state === 'skimming' && (isMoving || (isElsewhere && isPausing))
     const isReading = !isFast && !isLookingUp && !isLookingRound
     const hasSettled = isReading && state === 'skimming'
@@ -211,10 +213,10 @@ export function trackReading(
       if (tab) {
         tab = !isPassing ? 'has led' : tab === 'leading' ? tab : undefined
       }
-      if (position.scrollDepth !== depth) {
-        movedAt = performance.now()
-      }
       depth = position.scrollDepth
+      if (Math.abs(countWords(depth) - moved.words) > FLING_WORDS) {
+        moved = { at: performance.now(), words: countWords(depth) }
+      }
       if (tab) {
         tick()
         return
