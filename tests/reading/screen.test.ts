@@ -434,7 +434,8 @@ test('a document that comes late opens once it is there', async () => {
   await tapNewLink('tallvane:///read/01late')
   await phone.tap('Open')
   await phone.sees('Document not found')
-  const value = { ...document, id: '01late', title: 'A late one' }
+  const unread = { readingPosition: null, currentScrollPosition: null }
+  const value = { ...document, ...unread, id: '01late', title: 'A late one' }
   await new TestClient(server).push([{ op: 'add', path: '/documents/01late', value }])
   await waitForText()
 })
