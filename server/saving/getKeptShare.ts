@@ -63,7 +63,9 @@ export function getKeptShare(html: string, earlier: string): number {
 export function getKeptWords(html: string, earlier: string, { isExact = false } = {}): number {
   const letters = toLetters(listLines(html).join('\n'))
   const all = uniq(listSentences(earlier))
-  const sentences = (isExact ? all : leaveOutFactsOfPage(all)).map(toLetters).filter(Boolean)
+  const told = isExact ? [] : leaveOutFactsOfPage(all).map(toLetters).filter(Boolean)
+  // Some pages are nothing but dates.
+  const sentences = told.length > 0 ? told : all.map(toLetters).filter(Boolean)
   if (sentences.length === 0) {
     return 0
   }

@@ -215,7 +215,7 @@ async function readHtml(client: TestClient, { parsed_doc_id }: Document): Promis
   return data[0]!.html
 }
 
-/** Gives the id. */
+/** Gives the id. The clock stays ahead. */
 async function saveAWeekLater(client: TestClient, url: string): Promise<string> {
   const now = Date.now() + 7 * 86_400_000
   vi.useFakeTimers({ toFake: ['Date'], now, shouldAdvanceTime: true })
@@ -340,17 +340,21 @@ test.each([
   },
 )
 
-test('a page that has not changed stands once, however its numbers follow each other', async () => {
+const townRow = (town: string, count: number) => `<tr><td>${town}</td><td>${count}</td></tr>`
+const listLines = (...lines: string[]) => lines.map((it) => `<p>${it}</p>`).join('')
+
+test.each([
+  [
+    'of numbers that follow each other',
+    `<p>${'The harbour was quiet for three winters. '.repeat(9)}</p>
+    <table>${townRow('1st of Aldmoor', 3120)}${townRow('2nd of Brill', 2790)}${townRow('3 towns', 12)}</table>
+    ${listLines('Soak for 12', '15 g of salt', 'Bake at 200', '5 eggs', '40 minutes of rest')}`,
+  ],
+  ['of dates alone', listLines('4 January 2027', '18 January 2027', '1 February 2027')],
+])('a page %s that has not changed stands once', async (kind, text) => {
   const client = new TestClient(host.server)
-  const row = (town: string, count: number) => `<tr><td>${town}</td><td>${count}</td></tr>`
-  const steps = ['Soak for 12', '15 g of salt', 'Bake at 200', '5 eggs', '40 minutes of rest']
-  answer = (_, response) =>
-    response.end(
-      `<article><p>${'The harbour was quiet for three winters. '.repeat(9)}</p>
-      <table>${row('1st of Aldmoor', 3120)}${row('2nd of Brill', 2790)}${row('3 towns', 12)}</table>
-      ${steps.map((it) => `<p>${it}</p>`).join('')}</article>`,
-    )
-  const url = `${site.address}/towns`
+  answer = (_, response) => response.end(`<article>${text}</article>`)
+  const url = `${site.address}/${encodeURI(kind)}`
   const ids = [await saveAWeekLater(client, url), await saveAWeekLater(client, url)]
   const { documents } = await client.pull()
   expect(ids[1]).toBe(ids[0])

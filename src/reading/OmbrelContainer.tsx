@@ -81,10 +81,14 @@ export const OmbrelContainer = memo(function OmbrelContainer() {
     setIsOnWideContent(false)
     setLoadStartTime(Date.now())
     closeSidePanels()
-    if (docId) {
+  }, [docId, isPdfView])
+
+  // Also where the document is still looked for, or is missing.
+  useEffect(() => {
+    if (isOpen) {
       setOmbrelContainerMounted()
     }
-  }, [docId, isPdfView])
+  }, [isOpen])
 
   useEffect(() => {
     if (ombrelHtmlLoaded) {

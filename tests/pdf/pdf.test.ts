@@ -182,6 +182,20 @@ test('the sample report goes by its outline, and to its text and back', async ()
   await phone.seesNo('View as PDF')
 })
 
+test('a PDF that was left open follows whoever reads on in it on another device', async () => {
+  await openPdf(phone, REPORT)
+  const shown = await getShownPage(phone)
+  for (const pageNumber of [3 - shown, shown]) {
+    const place = { scrollDepth: pageNumber / 2, serializedPosition: null, pageNumber }
+    await phone.leaveAndReturn(async () => {
+      server.controls.changeDocument(server.account.email, idOf(REPORT), {
+        currentScrollPosition: place,
+      })
+    })
+    await soon(() => getShownPage(phone)).toBe(pageNumber)
+  }
+})
+
 describe('highlights', () => {
   test('a selection becomes one, which keeps its place and goes into the notebook, the server and the copy', async () => {
     await openPdf(phone, 'A short file')

@@ -105,3 +105,15 @@ test('a text that was deleted since it was read is not looked for at the start',
   await setTimeout(7000)
   expect(phone.texts()).not.toContain('Document not found')
 })
+
+test('a document that is nowhere is said to be missing, and Back leaves it', async () => {
+  const phone = await startPhone(await serveApp({ appFolder: undefined }))
+  await phone.makeScreenAnew('tallvane:///read/01nowhere')
+  await phone.sees('Document not found')
+  await phone.tap('Support and feedback')
+  await phone.sees('Bug report')
+  phone.back()
+  await phone.seesNo('Bug report')
+  phone.back()
+  await phone.seesNo('Document not found')
+})

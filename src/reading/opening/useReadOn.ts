@@ -2,6 +2,7 @@ import { useDocumentNavigation } from '#/reading/opening/documentNavigation'
 import { findNextDocId } from '#/reading/opening/nextDocument'
 import { documentOmbrelNavigationState } from '#/reading/opening/openDocumentState'
 import { globalState } from '#/store/state/globalState'
+import { passOverTouches } from '#/ui/window/TouchGuard'
 
 /** A second touch comes while the next document is looked for. */
 const beingTakenOut = new Set<string>()
@@ -20,6 +21,10 @@ export function useReadOn(): ReadOn {
     }
     beingTakenOut.add(docId)
     const isOpen = () => documentOmbrelNavigationState.getState().currentlyReadingId === docId
+    if (isOpen()) {
+      // Its other buttons slide past beneath the finger.
+      passOverTouches()
+    }
     try {
       const { didNavigateFromExternalApp } = documentOmbrelNavigationState.getState()
       const nextDocId =

@@ -113,17 +113,30 @@ function useOutline({ gate }: ShownPdf): void {
   }, [gate])
 }
 
-function useSavedPage({ gate, pageCount }: ShownPdf, { id: docId, ttsPosition }: Document): void {
+function useSavedPage(
+  { gate, pageCount }: ShownPdf,
+  { id: docId, ttsPosition, currentScrollPosition }: Document,
+): void {
   const page = useRef<number>(undefined)
+  const savedPage = currentScrollPosition?.pageNumber
+  /** The saved page, and those that follow it as soon as they are stored. */
+  const ownPages = useRef([savedPage])
   const save = useMemo(
     () =>
-      debounce(
-        (pageNumber: number) =>
-          savePosition(docId, { scrollDepth: pageNumber / pageCount, pageNumber }),
-        SAVE_DELAY_MS,
-      ),
+      debounce((pageNumber: number) => {
+        ownPages.current.push(pageNumber)
+        void savePosition(docId, { scrollDepth: pageNumber / pageCount, pageNumber })
+      }, SAVE_DELAY_MS),
     [docId, pageCount],
   )
+  // Whoever takes up another device goes on where they have read to on the last one.
+  useEffect(() => {
+    const index = ownPages.current.indexOf(savedPage)
+    ownPages.current = index < 0 ? [savedPage] : ownPages.current.slice(index)
+    if (index < 0 && savedPage) {
+      gate.methods.goToPage(savedPage, { isReading: false }).catch(logPdfFailure)
+    }
+  }, [gate, savedPage])
   usePdfEvent(gate, 'page-changed', (pageNumber) => {
     page.current = pageNumber
     save(pageNumber)
