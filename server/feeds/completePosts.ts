@@ -246,7 +246,7 @@ function isArticleOf(post: Document, teaser: string, article: Article): boolean 
   )
 }
 
-const holds = ({ html }: Article, teaser: string): boolean =>
+const holds = ({ html }: Pick<Article, 'html'>, teaser: string): boolean =>
   getKeptShare(html, teaser) > SHARE_OF_TEASER
 
 function getLeastMore(start: string, article: Article): number {
@@ -315,7 +315,7 @@ function isWithin(teaser: Element, article: string): boolean {
   )
   return (
     files.every((it) => pages.includes(getPage(it))) &&
-    (!getLetters(teaser.textContent) || getKeptShare(article, words) > SHARE_OF_TEASER)
+    (!getLetters(teaser.textContent) || holds({ html: article }, words))
   )
 }
 

@@ -382,6 +382,20 @@ test.each<[string, (item: string) => string]>([
   },
 )
 
+test('posts that keep their links, but have other ids and times since the site was relaunched, come once', async () => {
+  const look = await subscribe('relaunched')
+  const post = (title: string) => item(title, { id: title, day: title.charCodeAt(0) - 90 })
+  await look(...[...'dcba'].map(post))
+  let titles = 'dcba'
+  for (const next of 'efghij') {
+    titles = next + titles
+    const posts = [...titles].map((it) =>
+      post(it).replace('09:00:00', '10:00:00').replace('"false">', '$&new/'),
+    )
+    expect(await look(...posts)).toBe([...titles].sort().join(''))
+  }
+})
+
 test.each<[string, string[][], string]>([
   [
     'the link of the last one',

@@ -92,7 +92,10 @@ export async function importPosts(
       key && draft.seenPosts.set(`${feedId} ${key}`, time)
     if (feed.posts.length > 0 && !hasNotedIds) {
       note(IDS_NOTED, Date.now())
-      for (const post of feed.posts) {
+    }
+    // A site's next program may give other ids to posts that are known by their links.
+    for (const post of difference(feed.posts, unknown)) {
+      if (post.id && dateOf(post.id) === undefined) {
         note(post.id, dateOf(keysOf(post).link) ?? post.published)
       }
     }

@@ -8,7 +8,7 @@ import { shorten } from './shorten'
 export function addPage(
   library: Library,
   url: string,
-  fields: Pick<Document, 'source'> & { saved_at?: number },
+  fields: Pick<Document, 'source'> & Partial<Pick<Document, 'saved_at' | 'tags'>>,
 ): Document {
   const document = newDocument({
     url,

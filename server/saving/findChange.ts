@@ -1,4 +1,4 @@
-import { difference, intersection } from 'lodash-es'
+import { difference } from 'lodash-es'
 import { parseFragment } from '../content/contentDom'
 import { countWords } from './countWords'
 import type { Article } from './extractArticle'
@@ -9,8 +9,9 @@ import { isSameBesideStories } from './isSameBesideStories'
 import { leadsToFile } from './partsOfSite'
 
 const FEWEST_WORDS_OF_TEXT = 8
-/** By letters. Of an article, a site may show less to guests, and ask them to subscribe. */
+/** In words. */
 const LONGEST_MENU = 200
+/** By letters. */
 const LEAST_KEPT_OF_MENU = 0.5
 const LEAST_KEPT_OF_ARTICLE = 0.8
 
@@ -76,10 +77,4 @@ function hasLostMark(now: string, before: string, marks: string[]): boolean {
   return marks
     .flatMap((it) => it.split('\n').map(getLetters))
     .some((line) => earlier!.includes(line) && !letters!.includes(line))
-}
-
-/** Next week's menu may name its week. */
-export function isSameHeadline(now: string, before: string): boolean {
-  const [words, earlier] = [now, before].map((it) => it.toLowerCase().match(/\p{L}{4,}/gu))
-  return !earlier || intersection(words, earlier).length > 0
 }

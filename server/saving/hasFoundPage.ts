@@ -1,6 +1,5 @@
-import { trimEnd } from 'lodash-es'
+import { intersection, trimEnd } from 'lodash-es'
 import { identifyPage } from '../../src/foundations/text/identifyPage'
-import { isSameHeadline } from './findChange'
 import { decode } from './shortenInnerLinks'
 
 /** Where a site leads whoever it doesn't let in yet, or who asks for what is gone. */
@@ -60,6 +59,12 @@ export function isInPlaceOf(
     return false
   }
   return isShownInstead(address) || (isSection(address) && !isSameHeadline(title, savedTitle))
+}
+
+/** Next week's menu may name its week. */
+function isSameHeadline(now: string, before: string): boolean {
+  const [words, earlier] = [now, before].map((it) => it.toLowerCase().match(/\p{L}{4,}/gu))
+  return !earlier || intersection(words, earlier).length > 0
 }
 
 const findQuery = (address: string) => /[?#].*/.exec(identifyPage(address))?.[0]

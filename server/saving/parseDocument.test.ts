@@ -741,13 +741,17 @@ test('a page with another text when it is saved again becomes a document of its 
       1,
     ]),
   ]
+  const tag = { name: 'lunch', type: 'manual', created: 1 }
   for (const [path, again, count, before = write('Monday')] of cases) {
     const url = site.address + path
     answer = (_, response) => response.end(before)
     const { id } = (await (await client.post('/ombrel/api/add/', { url })).json()) as { id: string }
     await host.server.controls.finishJobs()
     await client.pull()
-    await client.push([{ op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' }])
+    await client.push([
+      { op: 'replace', path: `/documents/${id}/triage_status`, value: 'archive' },
+      { op: 'add', path: `/documents/${id}/tags/lunch`, value: tag },
+    ])
     answer = again
     await saveAWeekLater(client, url)
     const documents = Object.values((await client.pull()).documents).filter((it) =>
@@ -755,6 +759,8 @@ test('a page with another text when it is saved again becomes a document of its 
     )
     const locations = documents.map((it) => it.triage_status).sort()
     expect([path, locations]).toEqual([path, count === 2 ? ['archive', 'new'] : ['new']])
+    // Whoever looks for it there wants to find what it says now.
+    expect(documents.find((it) => it.triage_status === 'new')!.tags).toEqual({ lunch: tag })
   }
 })
 

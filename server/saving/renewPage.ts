@@ -18,7 +18,7 @@ const AT_ONCE_MS = 600_000
 const LEAST_OF_TEXT = 0.8
 
 /**
- * Reads a saved page once more, and takes its text where that holds all that is there.
+ * Reads a saved page once more, and takes its text where most of what was saved still stands there.
  *
  * @returns The page, where another text stands there by now.
  * @throws FetchError

@@ -60,8 +60,10 @@ export async function saveIfChanged(
         Object.assign(document, pick(before, 'triage_status', 'saved_at', 'last_status_update'))
       }
     })
+    // Whoever looks there for the page wants to find what it says now.
+    const { tags } = library.anyDocument(id)!
     // Some links open a text only once.
-    await parseDocument(server, library, addPage(library, link, { source }).id, {
+    await parseDocument(server, library, addPage(library, link, { source, tags }).id, {
       file: changed,
     })
   }

@@ -5,6 +5,7 @@ import { gate, openGate } from '#/pdf-frame/gate'
 import { setHighlights } from '#/pdf-frame/highlights'
 import { getOutline } from '#/pdf-frame/outline'
 import {
+  follow,
   goToPage,
   readOn,
   reportPlace,
@@ -42,6 +43,7 @@ openGate({
   getThumbnail,
   getPage: () => viewer.currentPageNumber,
   goToPage,
+  follow,
   turnPage,
   readOn,
   showPlace,

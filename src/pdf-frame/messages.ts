@@ -48,6 +48,8 @@ export interface PdfMethods {
   getThumbnail(page: number, width: number): string
   getPage(): number
   goToPage(page: number, options?: { isReading: boolean }): void
+  /** Where another device has read to, unless somebody reads here. */
+  follow(page: number): void
   turnPage(step: 1 | -1): void
   /** Gives the page that shows, if the app wasn't told of it. */
   readOn(): number | undefined

@@ -22,7 +22,11 @@ const SHOWN_AT = 0.3
 /** The menu covers what is below this. */
 const LOWEST_IN_SIGHT = 0.9
 
+/** Whoever was away for longer may have read on elsewhere. */
+const READING_MS = 60_000
+
 let isMovedByReader = false
+let usedAt = 0
 /** Nobody has read to a page that a search or a link shows, nor to the first when a document is begun anew. */
 let isReading = true
 /** What the app was told; once the reader was led elsewhere, it may know another. */
@@ -70,6 +74,12 @@ export async function goToPage(wanted: number, options?: { isReading: boolean })
   const page = clampPage(wanted)
   await loadPageView(page)
   scrollToPage(page, options)
+}
+
+export async function follow(page: number): Promise<void> {
+  if (Date.now() - usedAt > READING_MS) {
+    await goToPage(page, { isReading: false })
+  }
 }
 
 function scrollToPage(page: number, options = { isReading: true }): void {
@@ -126,12 +136,16 @@ export function reportPlace(): void {
     // Who looks for a control by the Tab key passes through the pages.
     if (!(event instanceof KeyboardEvent && event.key === 'Tab')) {
       isMovedByReader = isReading = true
+      usedAt = Date.now()
     }
   }
   for (const name of ['touchstart', 'pointerdown', 'wheel', 'keydown']) {
     addEventListener(name, onTouch, { capture: true, passive: true })
   }
-  eventBus.on('lookup', () => (isMovedByReader = isReading = false))
+  eventBus.on('lookup', () => {
+    isMovedByReader = isReading = false
+    usedAt = Date.now()
+  })
   // Of the pages on the screen, a turned phone may show another one most.
   let width = innerWidth
   addEventListener('resize', () => {

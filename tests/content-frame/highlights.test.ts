@@ -476,6 +476,29 @@ describe('a highlight', () => {
     expect(await host.page.locator('[data-qv-highlight-resize-status^=actively]').count()).toBe(1)
   })
 
+  test.each([
+    ['at once', 30],
+    ['after a moment', 500],
+  ])(
+    'stays as it is when a mouse goes to its first letter and selects all of it %s',
+    async (_when, rest) => {
+      await open()
+      const [from, to] = [await findText('The gulls'), await findText('row')]
+      const { mouse } = host.page
+      await mouse.move(from.left, from.middle - 60)
+      host.forget()
+      await mouse.move(from.left, from.middle)
+      await host.page.waitForTimeout(rest)
+      await mouse.down()
+      await mouse.move(to.right, to.middle, { steps: 9 })
+      await mouse.up()
+      await expect
+        .poll(() => host.sent('highlight-resize-state-updated').at(-1)?.status)
+        .toBe('inactive')
+      expect(host.sent('valid-selection-completed')).toEqual([])
+    },
+  )
+
   test('and what moves it are told to the app, but only when something has changed', async () => {
     await host.openArticle(`${ARTICLE}<img src="http://site.test/a.png">`)
     const info = await selectWithMouse('The gulls', 'forty')

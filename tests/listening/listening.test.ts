@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { mean } from 'lodash-es'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Document } from '../../server/library/documentTypes'
@@ -316,6 +317,40 @@ test('a paused text that another device reads on goes on from there', async () =
   const { playedFrom, duration } = await getPlayer(phone.page)
   expect(playedFrom! / duration).toBeGreaterThan(0.4)
 })
+
+test.each([
+  ['before it was left', ARTICLE, false],
+  ['while it was away', GERMAN, true],
+])(
+  'where another device has listened on stays, though the voice here fell silent %s',
+  async (_when, title, isAway) => {
+    await startListening(title)
+    const [, textPos, word, paraTextPos, paraIndex] = (await getTable(title))[60]!
+    const ttsPosition = { textPos, word, paraTextPos, paraIndex }
+    const { chunkId } = await getPlayer(phone.page)
+    if (!isAway) {
+      await phone.tap('Pause')
+      await playerBecomes({ isPlaying: false })
+      await setTimeout(6000)
+    }
+    const { id, source_specific_data } = await getStored(title)
+    await phone.leaveAndReturn(async () => {
+      if (isAway) {
+        await pressMediaKey(phone.page, 'pause')
+        await setTimeout(6000)
+      }
+      const heardOn = {
+        ttsPosition,
+        source_specific_data: { ...source_specific_data, current_chunk_id: chunkId },
+        lastOpenedAt: Date.now(),
+      }
+      server.controls.changeDocument(server.account.email, id, heardOn)
+    })
+    await setTimeout(6000)
+    expect(await getStored(title)).toMatchObject({ ttsPosition })
+    await phone.back()
+  },
+)
 
 test('a book is read from the page shown, across pages and chapters', async () => {
   await open(BOOK)

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { TestClient } from '../../server/testClient'
 import { serveApp } from '../app'
 import { openAsPhone } from '../openAsPhone'
-import { closeText, lookUp, openText, pressInBars, select } from './byFinger'
+import { closeText, lookUp, openMenu, openText, pressInBars, select } from './byFinger'
 import { getText } from './reader'
 
 test('who moves or writes on a text that another device has deleted meanwhile is told that it is gone', async () => {
@@ -87,6 +87,16 @@ test('a second touch on the button below a text archives it no second time, so t
   const { documents } = await new TestClient(server).pull()
   const document = Object.values(documents).find((it) => it.title === title)
   expect(document?.triage_status).toBe('new')
+})
+
+test('as an archived text slides away, its buttons pass beneath the finger and take no touch', async () => {
+  const phone = await openAsPhone(await serveApp())
+  await openText(phone, 'How Maps Learned to Admit What They Don’t Know')
+  await openMenu(phone)
+  const button = await phone.reach('Move to archive')
+  const cover = phone.page.getByTestId('touchCover')
+  await cover.waitFor({ state: 'detached' })
+  await Promise.all([cover.waitFor(), phone.finger.tap(button)])
 })
 
 test('a text that lies open is gone on with, wherever others have left it, only by who reads on in it', async () => {

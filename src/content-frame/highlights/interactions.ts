@@ -11,7 +11,7 @@ import {
 } from '#/content-frame/highlights/highlightElements'
 import { highlightMarkup, removeWordJoiners } from '#/content-frame/highlights/markup'
 import { forgetSelected, getIdOfSelected } from '#/content-frame/highlights/pageHighlights'
-import { getResizeRange } from '#/content-frame/highlights/resizing'
+import { getResizeRange, isInResizeHandle } from '#/content-frame/highlights/resizing'
 import type { HighlightIcon } from '#/content-frame/messages'
 import { isPressedImage } from '#/content-frame/pictures/pressedImages'
 import {
@@ -86,7 +86,7 @@ function onDoubleClick(event: MouseEvent): void {
 function onMouseMovedBetweenElements({ pointerType, target, buttons }: PointerEvent): void {
   if (pointerType === 'mouse') {
     // Handles would lie in the way of a mouse that is selecting.
-    const isSelecting = buttons !== 0 && !getResizeRange()
+    const isSelecting = buttons !== 0 && !getResizeRange() && !isInResizeHandle(target)
     onHighlightHovered(isSelecting ? null : (findHighlight(target)?.dataset['highlightId'] ?? null))
   }
 }

@@ -44,6 +44,10 @@ const WAY_AFTER_TURN = 40
 /** By then the highlight is drawn at its new place, or never will be. */
 const LONGEST_WAIT_FOR_APP_MS = 3000
 
+/** In letters. Nobody makes a passage so short, but who drags over all of it means to select it once more. */
+const LEAST_OF_PASSAGE = 6
+const SHORTEST_PASSAGE = 12
+
 const HANDLE_SELECTOR = `.${highlightMarkup.highlightResizeHandleClassName}`
 
 const REST: HighlightResizeState = {
@@ -290,10 +294,17 @@ function move(event: PointerEvent): void {
   }
 }
 
+function isDraggedOverWhole({ range }: Drag): boolean {
+  const marked = getRangeOverElements(getHighlightElementsForId(state.idOfHighlightBeingResized))
+  const [now, before] = [range, marked].map((it) => it?.toString().trim().length ?? 0)
+  return now! < LEAST_OF_PASSAGE && before! >= SHORTEST_PASSAGE
+}
+
 function finish(event: PointerEvent): void {
   followPointer.flush()
   // Without its handle the highlight was drawn anew, and the fixed edge is no longer its own.
-  const isMoved = state.status === 'actively-resizing' && drag!.handle.isConnected
+  const isMoved =
+    state.status === 'actively-resizing' && drag!.handle.isConnected && !isDraggedOverWhole(drag!)
   const result = isMoved ? isHighlightableRange(drag!.range, { minimumWordCount: 0 }) : undefined
   if (result?.isValid) {
     drag!.endedAt = event.timeStamp

@@ -78,7 +78,7 @@ export async function updateScrollPosition(
   const result = await updateDocument(
     docId,
     (doc) => {
-      if (options.madeAt && (doc.lastOpenedAt ?? 0) > options.madeAt) {
+      if (wasOpenedSince(doc, options)) {
         return
       }
       if (!options.madeAt && doc.lastOpenedAt && Date.now() - doc.lastOpenedAt > OPENING_MS) {
@@ -103,13 +103,19 @@ export async function updateScrollPosition(
   return result
 }
 
+const wasOpenedSince = ({ lastOpenedAt }: Document, { madeAt }: { madeAt?: number }): boolean =>
+  madeAt !== undefined && (lastOpenedAt ?? 0) > madeAt
+
 /** Once a video was seen to its end, the stored depth is where its player goes on when it is watched again. */
 const isPlaceInTranscript = (doc: Document, { serializedPosition }: ReadingPosition): boolean =>
   Boolean(serializedPosition) &&
   isYouTubeUrl(doc.url ?? '') &&
   doc.readingPosition?.scrollDepth === 1
 
-/** Highlights and notes are not read aloud, so they are left alone. */
+/**
+ * Highlights and notes are not read aloud, so they are left alone. So is what somebody has opened since the voice was
+ * heard (`madeAt`).
+ */
 export const updateDocumentTTSPosition = (
   docId: string,
   chunkId: string | null | undefined,
@@ -120,7 +126,7 @@ export const updateDocumentTTSPosition = (
   updateDocument(
     docId,
     (doc) => {
-      if (!isFirstClassDocument(doc)) {
+      if (!isFirstClassDocument(doc) || wasOpenedSince(doc, options)) {
         return
       }
       updateTTSPositionInDocData(chunkId, doc, ttsPosition)

@@ -84,7 +84,7 @@ function readParts(node: Node): Part[] {
   if (STRUCK_TAGS.includes(name)) {
     return []
   }
-  if ((name === 'sup' || name === 'sub') && !isWord(plain) && !plain.includes('[')) {
+  if ((name === 'sup' || name === 'sub') && !isWord(plain, node.prev) && !plain.includes('[')) {
     const place = name === 'sup' ? '^' : '_'
     // Sign by sign, as Markdown has the addresses of links between them.
     return SEVERAL_NOTES.test(plain.trim()) ||
@@ -126,8 +126,10 @@ function readParts(node: Node): Part[] {
 
 export const SEVERAL_NOTES = /^\d+(\s*[,–-]\s*\d+)+$/
 
-/** As in "19th" and "Mme". */
-const isWord = (text: string) => /^[a-zà-ɏ\s.]{2,}$/i.test(text)
+/** As in "19th" and "Mme". Behind a variable, as in an exponent "rt" of "e", letters are others. */
+const isWord = (text: string, before: Node | null) =>
+  /^[a-zà-ɏ\s.]{2,}$/i.test(text) &&
+  !/(?<!\p{Ll})\p{Ll}$/u.test(before ? DomUtils.textContent(before) : '')
 
 const write = (nodes: Node[]): string =>
   nodes
@@ -148,5 +150,7 @@ function writeSmall(nodes: Node[], place: Place): string {
     return small.join('')
   }
   // Signs such as ® and ′ say the same in the line.
-  return /[\p{L}\p{N}]/u.test(text) ? `${place}${bracket(text)}` : text
+  return /[\p{L}\p{N}]/u.test(text)
+    ? `${place}${/^\p{L}{2,}$/u.test(text) ? `(${text})` : bracket(text)}`
+    : text
 }

@@ -134,7 +134,7 @@ function useSavedPage(
     const index = ownPages.current.indexOf(savedPage)
     ownPages.current = index < 0 ? [savedPage] : ownPages.current.slice(index)
     if (index < 0 && savedPage) {
-      gate.methods.goToPage(savedPage, { isReading: false }).catch(logPdfFailure)
+      gate.methods.follow(savedPage).catch(logPdfFailure)
     }
   }, [gate, savedPage])
   usePdfEvent(gate, 'page-changed', (pageNumber) => {

@@ -45,10 +45,10 @@ export function saveTextPosition(
   docId: string,
   field: Field,
   position: ReadingPosition,
-  { allowExperienceGain = false } = {},
+  { allowExperienceGain = false, madeAt }: { allowExperienceGain?: boolean; madeAt?: number } = {},
 ): Promise<void> {
   noteTextPosition(docId, field, position)
-  return saveNoted(docId, field, position, { force: true, allowExperienceGain })
+  return saveNoted(docId, field, position, { force: true, allowExperienceGain, madeAt })
 }
 
 async function saveNoted(

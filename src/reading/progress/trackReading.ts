@@ -37,7 +37,7 @@ interface ReaderListeners {
   getStoredDepth: () => number
   /** The reader may be torn away before the place is saved. */
   noteScrollPosition: (position: ReadingPosition) => void
-  saveScrollPosition: (position: ReadingPosition) => void
+  saveScrollPosition: (position: ReadingPosition, options: { madeAt?: number }) => void
   saveReadingPosition: (
     position: ReadingPosition,
     options: { allowExperienceGain: boolean },
@@ -57,8 +57,12 @@ export interface ReadingTracker {
   ): void
   /** The text has opened at this place. */
   open(place: SerializedPosition | undefined): void
-  /** Somebody has listened on from where the text stands: it is saved, though nobody has moved it. */
-  keepPlace(): void
+  /**
+   * Somebody has listened on from where the text stands: it is saved, though nobody has moved it.
+   *
+   * @param madeAt When that was, if not now.
+   */
+  keepPlace(madeAt?: number): void
   /** The reader was brought to `depth`, which is no skimming. False when that is far from `readDepth`. */
   startAt(depth: number, readDepth?: number): boolean
   /**
@@ -147,7 +151,7 @@ export function trackReading(
   }
   const interval = setInterval(tick, TICK_MS)
 
-  const saveNow = () => {
+  const saveNow = (madeAt?: number) => {
     clearTimeout(saveTimer)
     if (!waiting) {
       return
@@ -156,7 +160,7 @@ export function trackReading(
     waiting = undefined
     if (knownPlace === undefined) {
       knownPlace = position.serializedPosition
-      listeners.saveScrollPosition(position)
+      listeners.saveScrollPosition(position, { madeAt })
     }
     if (isRead && state === 'reading') {
       listeners.saveReadingPosition(position, { allowExperienceGain: true })
@@ -199,10 +203,10 @@ export function trackReading(
       // It may have come while the text was being laid out.
       followStoredDepth()
     },
-    keepPlace() {
+    keepPlace(madeAt) {
       knownPlace = undefined
       waiting ??= lastPosition && { position: lastPosition, isRead: false }
-      saveNow()
+      saveNow(madeAt)
     },
     report(position, isPassing, hasMoved = false) {
       lastPosition = position

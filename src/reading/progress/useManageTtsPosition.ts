@@ -12,18 +12,22 @@ import { HEARD_OUT_EVENT_NAME } from '#/syncing/steeringEvents'
 
 const logger = makeLogger('useManageTtsPosition')
 
+/** The last spoken place may be stored only after the pause or the stop. */
+const LAST_PLACE_MS = 5000
+
 /** What was listened to without the page counts as read when the reader is back. */
 export function useManageTtsPosition(
   doc: Document | null,
   isLoaded: boolean,
   chunks: WebviewDocumentChunk[],
-  keepPlace: () => void,
+  keepPlace: (madeAt?: number) => void,
 ): void {
   const tts = globalState((state) => state.tts)
   const isActive = globalState((state) => state.mobileAppState === 'active')
   const playerState = useTrackPlayerState()
   const handledState = useRef(playerState)
   const heardDocId = useRef<string>(undefined)
+  const silentSince = useRef<number>(undefined)
   const docId = doc?.id
   const ttsPosition = doc?.ttsPosition
   const chunkId = doc?.source_specific_data?.['current_chunk_id'] as string | undefined
@@ -38,17 +42,21 @@ export function useManageTtsPosition(
       playerState !== TrackPlayerState.Playing && playerState !== TrackPlayerState.Loading
     if (tts && !isSilent) {
       heardDocId.current = tts.playingDocId
+      silentSince.current = undefined
+    } else {
+      silentSince.current ??= Date.now()
     }
-    // The last spoken place may be stored only after the pause or the stop. Left standing, it would
-    // win over all reading that follows.
     if (!isActive || !(isNew || isSilent) || !isLoaded) {
       return
     }
     handledState.current = playerState
     // Who only opens a text doesn't know whether somebody has read on elsewhere since.
     if (docId && heardDocId.current === docId && ttsPosition && chunkId) {
-      keepPlace()
-      turnIntoReadingPosition(docId, { ...ttsPosition, chunkId }, chunks).catch((error) => {
+      const { current: since = Date.now() } = silentSince
+      const madeAt = Date.now() - since > LAST_PLACE_MS ? since : undefined
+      // Left standing, it would win over all reading that follows.
+      keepPlace(madeAt)
+      turnIntoReadingPosition(docId, { ...ttsPosition, chunkId }, chunks, madeAt).catch((error) => {
         logger.error('The spoken place was not stored', { error })
       })
     }
@@ -75,6 +83,7 @@ async function turnIntoReadingPosition(
   docId: string,
   ttsPosition: SpokenPlace,
   chunks: WebviewDocumentChunk[],
+  madeAt: number | undefined,
 ): Promise<void> {
   const position = await contentFrame.mobileGetScrollDepthFromTtsPosition(ttsPosition)
   const progress =
@@ -88,6 +97,7 @@ async function turnIntoReadingPosition(
     {
       eventName: HEARD_OUT_EVENT_NAME,
       userInteraction: null,
+      madeAt,
     },
   )
 }

@@ -132,7 +132,7 @@ export function useReadingProgressManager({
     [tracker],
   )
 
-  const keepPlace = useCallback(() => tracker.current?.keepPlace(), [tracker])
+  const keepPlace = useCallback((madeAt?: number) => tracker.current?.keepPlace(madeAt), [tracker])
 
   const returnToReadingPosition = useCallback(() => {
     // Measured from there on, so that the jump doesn't count as skimming.

@@ -35,8 +35,8 @@ export function useReadingProgressTracking(
     const current = trackReading(latest.current.options, {
       getStoredDepth: () => getReadDepth(latest.current.doc),
       noteScrollPosition: (position) => noteTextPosition(docId, 'currentScrollPosition', position),
-      saveScrollPosition: (position) =>
-        void saveTextPosition(docId, 'currentScrollPosition', position),
+      saveScrollPosition: (position, options) =>
+        void saveTextPosition(docId, 'currentScrollPosition', position, options),
       saveReadingPosition(position, options) {
         const { pageNumber, scrollDepth } = latest.current.doc?.readingPosition ?? {}
         // Whoever has read a page of a PDF to its end has yet to get beyond it in the text.

@@ -82,8 +82,8 @@ export async function onBackgroundStateUpdates(updates: PersistentUpdate[]): Pro
     isUndoable: false,
     userInteraction: null,
   })
-  const heardPlace = `/documents/${tts?.playingDocId}/readingPosition`
-  if (operations.some(({ path }) => path.startsWith(heardPlace))) {
+  const heardPlace = new RegExp(`^/documents/${tts?.playingDocId}/(readingPosition|ttsPosition)`)
+  if (operations.some(({ path }) => heardPlace.test(path))) {
     endListeningIfPaused()
   }
   if (operations.some(({ op, path }) => op !== 'remove' && NEW_CONTENT_PATH.test(path))) {
