@@ -93,9 +93,11 @@ export async function importPosts(
     if (feed.posts.length > 0 && !hasNotedIds) {
       note(IDS_NOTED, Date.now())
     }
-    // A site's next program may give other ids to posts that are known by their links.
-    for (const post of difference(feed.posts, unknown)) {
-      if (post.id && dateOf(post.id) === undefined) {
+    // A site's next program may give other ids to posts that are known by their links. One that counts its posts anew
+    // gives ids that others had.
+    const known = difference(feed.posts, unknown).filter(({ id }) => id)
+    if (!known.some(({ id }) => dateOf(id!) !== undefined)) {
+      for (const post of known) {
         note(post.id, dateOf(keysOf(post).link) ?? post.published)
       }
     }

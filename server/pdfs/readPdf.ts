@@ -21,8 +21,8 @@ import { findLanguage } from '../saving/findLanguage'
 import { tidyLine } from '../saving/tidyLine'
 import { UnreadableFileError } from '../saving/UnreadableFileError'
 import { type Block, joinParagraphs } from './joinParagraphs'
-import { leaveOutStamps } from './leaveOutStamps'
 import { type DrawnText, markTyped, readTyped, type TypedPiece } from './readTyped'
+import { markStamps } from './stamps'
 
 export interface PdfText {
   title: string
@@ -33,8 +33,8 @@ export interface PdfText {
   lines: PdfLine[]
   /** How many letters are before each page, and in the whole text. */
   pageStarts: number[]
-  /** To be compared with that of another day. */
-  unstamped: string
+  /** To be compared with that of another day, once `leaveOutStamps` has been through it. */
+  stamped: string
 }
 
 interface PdfInfo {
@@ -125,7 +125,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
       wordCount: countWords(words),
       lines: placeLines(blocks),
       pageStarts: findPageStarts(blocks, pdf.numPages),
-      unstamped: leaveOutStamps(text),
+      stamped: markStamps(text),
     }
   } catch (error) {
     if ((error as Error).name === 'PasswordException') {
@@ -137,7 +137,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfText> {
         wordCount: 0,
         lines: [],
         pageStarts: [],
-        unstamped: '',
+        stamped: '',
       }
     }
     throw new UnreadableFileError('The PDF is damaged or cut short.', { cause: error })

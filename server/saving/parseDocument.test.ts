@@ -609,22 +609,29 @@ test('a PDF that says something else when it is saved again becomes a document o
   const client = new TestClient(host.server)
   const url = `${site.address}/menu.pdf`
   const until = (day: number) => [`Soup, until ${day} April 2026`, `Come by ${day} April 2026.`]
+  const onEachPage = (day: number) => Array(2).fill(`Row 7, on ${day} April 2035`)
   // As of a scan.
   const noText = ['', '']
   const savings: [texts: string[], documents: number][] = [
     [until(1), 1],
     [until(1), 1],
     [until(8), 2],
-    [noText, 3],
-    [noText, 4],
+    [onEachPage(1), 3],
+    [onEachPage(8), 4],
+    [noText, 5],
+    [noText, 6],
   ]
   for (const [index, [texts, count]] of savings.entries()) {
     // Written anew each time, as by a program.
-    const stamp = (page: number) => `Page ${page + 1}, fetched on ${index + 1} May 2026, 11:05`
-    const pages = texts.map((text, page) => ({
-      content: text ? writeLines([text, stamp(page)]) : `% ${index}`,
-    }))
-    answer = (_, response) => response.end(writePdf(pages))
+    answer = (_, response) => {
+      const today = new Date().toLocaleDateString('en', { dateStyle: 'full' })
+      const writePage = (text: string, page: number) => ({
+        content: text
+          ? writeLines([text, `Page ${page + 1}, fetched on ${today}, 11:05`])
+          : `% ${index}`,
+      })
+      response.end(writePdf(texts.map(writePage)))
+    }
     await saveAWeekLater(client, url)
     const documents = Object.values((await client.pull()).documents).filter((it) => it.url === url)
     expect(documents).toHaveLength(count)

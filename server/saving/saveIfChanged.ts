@@ -3,6 +3,7 @@ import type { Document } from '../library/documentTypes'
 import { type Library, LibraryClosedError } from '../library/library'
 import { log } from '../log'
 import { rawFileName } from '../pdfs/rawFile'
+import { leaveOutStamps } from '../pdfs/stamps'
 import type { ServerContext } from '../serverContext'
 import { addPage } from './addPage'
 import { type FetchedFile, fetchFromWeb, PassingError } from './fetchFromWeb'
@@ -82,5 +83,8 @@ async function findChangedPdf(
   }
   const [before, now] = [await readPdfFile(known), await readPdfFile(file.bytes)]
   // Some sites write the same file anew each time. Of a picture nobody can tell.
-  return !now.html || now.unstamped !== before.unstamped ? file : undefined
+  const isSame =
+    now.html &&
+    leaveOutStamps(now.stamped, Date.now()) === leaveOutStamps(before.stamped, Number(contentId))
+  return isSame ? undefined : file
 }

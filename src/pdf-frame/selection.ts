@@ -1,4 +1,4 @@
-import { sortBy } from 'lodash-es'
+import { clamp, minBy, sortBy } from 'lodash-es'
 import type { PDFPageView } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'
 import { findCompounds } from '#/foundations/text/endPdfLine'
 import { findLineNumbers } from '#/foundations/text/findLineNumbers'
@@ -15,7 +15,43 @@ import { container, getPageViewAround, toPdfPoint } from '#/pdf-frame/viewer'
 
 export const hasSelection = (): boolean => Boolean(getSelection()?.toString().trim())
 
+/** No mouse is held quite still. */
+const TREMBLE = 4
+
+/**
+ * A press beside a line begins there. Browsers would take it for one behind all that the page says, and select the rest of
+ * the page in place of the passage.
+ */
+function beginAtLine({ target, clientX, clientY }: MouseEvent): void {
+  const layer = (target as Element).closest('.textLayer')
+  const spans = [...(layer?.querySelectorAll('span:not(:has(span))') ?? [])]
+  const span = minBy(spans, (it) => {
+    const { left, top, right, bottom } = it.getBoundingClientRect()
+    const below = Math.abs(clientY - clamp(clientY, top, bottom))
+    return below * innerWidth + Math.abs(clientX - clamp(clientX, left, right))
+  })
+  const text = span?.firstChild
+  if (text && !spans.includes(target as Element)) {
+    const { left, right } = span.getBoundingClientRect()
+    const isAtEnd = clientX > (left + right) / 2
+    const offset = isAtEnd ? text.textContent!.length : 0
+    const correct = (end: MouseEvent) => {
+      const found = document.caretPositionFromPoint(end.clientX, end.clientY)
+      const { focusNode, focusOffset = 0, isCollapsed } = getSelection() ?? {}
+      const hasMoved = Math.hypot(end.clientX - clientX, end.clientY - clientY) > TREMBLE
+      if (hasMoved && found?.offsetNode instanceof Text) {
+        getSelection()!.setBaseAndExtent(text, offset, found.offsetNode, found.offset)
+      } else if (focusNode && !isCollapsed) {
+        getSelection()!.setBaseAndExtent(text, offset, focusNode, focusOffset)
+      }
+    }
+    // Before that, the browser would go on from its own beginning.
+    document.addEventListener('mouseup', correct, { once: true })
+  }
+}
+
 export function reportSelection(): void {
+  document.addEventListener('mousedown', (event) => event.button === 0 && beginAtLine(event))
   let exists = false
   document.addEventListener('selectionchange', () => {
     if (exists !== hasSelection()) {

@@ -477,13 +477,15 @@ describe('a highlight', () => {
   })
 
   test.each([
-    ['at once', 30],
-    ['after a moment', 500],
-  ])(
-    'stays as it is when a mouse goes to its first letter and selects all of it %s',
-    async (_when, rest) => {
+    ['keeps its words when all of them are selected at once', 30, 'The gulls', 'row', null],
+    ['keeps them when they are selected after a moment', 500, 'The gulls', 'row', null],
+    ['takes what follows it', 500, 'The gulls', 'rang', /^The gulls.*church bell rang$/s],
+    ['loses its beginning', 500, 'The gulls', 'stood', /^(stood|d)? ?in a row\.$/],
+  ] as const)(
+    'under a mouse that comes to its first letter %s',
+    async (_when, rest, first, last, text) => {
       await open()
-      const [from, to] = [await findText('The gulls'), await findText('row')]
+      const [from, to] = [await findText(first), await findText(last)]
       const { mouse } = host.page
       await mouse.move(from.left, from.middle - 60)
       host.forget()
@@ -492,10 +494,15 @@ describe('a highlight', () => {
       await mouse.down()
       await mouse.move(to.right, to.middle, { steps: 9 })
       await mouse.up()
-      await expect
-        .poll(() => host.sent('highlight-resize-state-updated').at(-1)?.status)
-        .toBe('inactive')
-      expect(host.sent('valid-selection-completed')).toEqual([])
+      if (text) {
+        await host.waitFor('valid-selection-completed')
+        expect((await methods().getSelectionInfoForResizingHighlight())?.text).toMatch(text)
+      } else {
+        await expect
+          .poll(() => host.sent('highlight-resize-state-updated').at(-1)?.status)
+          .toBe('inactive')
+        expect(host.sent('valid-selection-completed')).toEqual([])
+      }
     },
   )
 

@@ -247,6 +247,22 @@ describe('highlights', () => {
     await phone.sees(getWords(phone, 'keeper'))
   })
 
+  test('a mouse selects from the line beside which it is pressed', async () => {
+    await openPdf(phone, 'A short file')
+    const [first, second] = await Promise.all(
+      ['The keeper', 'ordinary'].map((words) => getWords(phone, words).boundingBox()),
+    )
+    const { mouse } = phone.page
+    await mouse.move(first!.x - 10, first!.y + first!.height / 2)
+    await mouse.down()
+    await mouse.move(second!.x + second!.width / 2, second!.y + second!.height / 2, { steps: 9 })
+    await mouse.up()
+    const selected = await getPages(phone)
+      .locator('body')
+      .evaluate(() => String(getSelection()))
+    expect(selected).toMatch(/^The keeper lit the extra-\nordinary la/)
+  })
+
   test('one that is deleted leaves the page, and comes back with Undo', async () => {
     await openPdf(phone, 'A short file')
     await select(phone, 'Ships')

@@ -44,9 +44,8 @@ const WAY_AFTER_TURN = 40
 /** By then the highlight is drawn at its new place, or never will be. */
 const LONGEST_WAIT_FOR_APP_MS = 3000
 
-/** In letters. Nobody makes a passage so short, but who drags over all of it means to select it once more. */
-const LEAST_OF_PASSAGE = 6
-const SHORTEST_PASSAGE = 12
+/** In letters. Of the last word of a highlight, so few may be left between the mouse and its end. */
+const LEFT_BY_MOUSE = 6
 
 const HANDLE_SELECTOR = `.${highlightMarkup.highlightResizeHandleClassName}`
 
@@ -74,6 +73,10 @@ interface Drag {
   hasSetOff: boolean
   /** The edge that stays where it is. */
   fixed: DomPosition
+  /** The highlight as it was. */
+  marked: Range
+  /** By a mouse that has found the handle on its way. */
+  isByChance: boolean
   /** What is chosen so far. */
   range: Range
   /** How far right of the edge and below its line the handle was taken. */
@@ -211,6 +214,8 @@ function start(event: PointerEvent): void {
     pointer,
     hasSetOff: false,
     fixed,
+    marked: range,
+    isByChance: event.pointerType === 'mouse' && !handle.closest('[class*="--active"]'),
     range,
     grabbedBeside: { x: event.clientX - left, y: event.clientY - (top + bottom) / 2 },
   }
@@ -266,6 +271,34 @@ function watchPageEnd(current: Drag, position: DomPosition): void {
   }
 }
 
+/**
+ * A handle comes up under the mouse that goes to the first letter of a highlight, to select its words once more. Whoever
+ * comes to its other end means all of it, and what follows.
+ */
+function chooseRange({ fixed, marked, isByChance }: Drag, position: DomPosition): Range {
+  const isAfter = createRange(fixed).comparePoint(position.node, position.offset) > 0
+  const range = isAfter ? createRange(fixed, position) : createRange(position, fixed)
+  const hasPassed =
+    isAfter === (fixed.node === marked.endContainer && fixed.offset === marked.endOffset)
+  if (!isByChance || !(hasPassed || isRestOfWord(range, position))) {
+    return range
+  }
+  const whole = marked.cloneRange()
+  if (hasPassed) {
+    isAfter
+      ? whole.setEnd(position.node, position.offset)
+      : whole.setStart(position.node, position.offset)
+  }
+  return whole
+}
+
+function isRestOfWord(range: Range, { node, offset }: DomPosition): boolean {
+  const text = range.toString()
+  const [before, after] = [node.textContent!.slice(0, offset), node.textContent!.slice(offset)]
+  const isWithinWord = /[\p{Ll}\p{Lu}]$/u.test(before) && /^[\p{Ll}\p{Lu}]/u.test(after)
+  return !/[\p{L}\p{N}]/u.test(text) || (text.length < LEFT_BY_MOUSE && isWithinWord)
+}
+
 const followPointer = throttle((event: PointerEvent) => {
   const isAtTurn = drag?.turnedAt && getDistance(event, drag.turnedAt) < WAY_AFTER_TURN
   const position = drag?.handle.isConnected && !isAtTurn && getTextPosition(event, drag)
@@ -274,9 +307,7 @@ const followPointer = throttle((event: PointerEvent) => {
   }
   drag.turnedAt = undefined
   watchPageEnd(drag, position)
-  const { fixed } = drag
-  const isAfter = createRange(fixed).comparePoint(position.node, position.offset) > 0
-  const range = isAfter ? createRange(fixed, position) : createRange(position, fixed)
+  const range = chooseRange(drag, position)
   // White space alone would make a highlight that can't be seen.
   if (contractRange(range)) {
     drag.range = range
@@ -294,17 +325,13 @@ function move(event: PointerEvent): void {
   }
 }
 
-function isDraggedOverWhole({ range }: Drag): boolean {
-  const marked = getRangeOverElements(getHighlightElementsForId(state.idOfHighlightBeingResized))
-  const [now, before] = [range, marked].map((it) => it?.toString().trim().length ?? 0)
-  return now! < LEAST_OF_PASSAGE && before! >= SHORTEST_PASSAGE
-}
-
 function finish(event: PointerEvent): void {
   followPointer.flush()
   // Without its handle the highlight was drawn anew, and the fixed edge is no longer its own.
   const isMoved =
-    state.status === 'actively-resizing' && drag!.handle.isConnected && !isDraggedOverWhole(drag!)
+    state.status === 'actively-resizing' &&
+    drag!.handle.isConnected &&
+    drag!.range.toString() !== drag!.marked.toString()
   const result = isMoved ? isHighlightableRange(drag!.range, { minimumWordCount: 0 }) : undefined
   if (result?.isValid) {
     drag!.endedAt = event.timeStamp

@@ -17,7 +17,11 @@ test.each([
     'CO<sub>2</sub>, x<sub>B</sub>, 2<sup><i>n</i>+1</sup>, 2<sup>n/2</sup>',
     'CO₂, x_B, 2ⁿ⁺¹, 2^(n/2)',
   ],
-  ['Pert, eλtN, Mme', 'Pe<sup>rt</sup>, e<sup>λt</sup>N, M<sup>me</sup>', 'Peʳᵗ, e^(λt)N, Mme'],
+  [
+    'Pert, eλtN, Mme, nième',
+    'Pe<sup>rt</sup>, e<sup>λt</sup>N, M<sup>me</sup>, n<sup>ième</sup>',
+    'Peʳᵗ, e^(λt)N, Mme, nième',
+  ],
   ['13\n4 of a gram', `1${FRACTION} of a gram`, '1 3/4 of a gram'],
   ['a+12', `<math><mfrac>${TERM}<mn>2</mn></mfrac></math>`, '(a+1)/2'],
   [

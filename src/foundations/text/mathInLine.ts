@@ -126,10 +126,13 @@ function readParts(node: Node): Part[] {
 
 export const SEVERAL_NOTES = /^\d+(\s*[,–-]\s*\d+)+$/
 
+const ENDING = /^(st|nd|rd|th|er|re|te|i?[eè]mes?)$/i
+
 /** As in "19th" and "Mme". Behind a variable, as in an exponent "rt" of "e", letters are others. */
 const isWord = (text: string, before: Node | null) =>
   /^[a-zà-ɏ\s.]{2,}$/i.test(text) &&
-  !/(?<!\p{Ll})\p{Ll}$/u.test(before ? DomUtils.textContent(before) : '')
+  (ENDING.test(text.trim()) ||
+    !/(?<!\p{Ll})\p{Ll}$/u.test(before ? DomUtils.textContent(before) : ''))
 
 const write = (nodes: Node[]): string =>
   nodes

@@ -1,9 +1,10 @@
 import { debounce, isEqual, pick, unionBy } from 'lodash-es'
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { appEventEmitter } from '#/foundations/appEventEmitter'
 import { createInitialTransientDocumentData } from '#/foundations/documents/transientDocumentData'
 import { useLiveValueRef } from '#/foundations/hooks'
 import { makeLogger } from '#/foundations/logger'
+import { putLatestFirst } from '#/library/search/putLatestFirst'
 import { useContentIndexingMessage } from '#/library/search/useContentIndexingMessage'
 import { documentSearchEngine, type SearchResult } from '#/search/documentSearchEngine'
 import { CancelStateUpdate, updateState } from '#/store/state/updateState'
@@ -125,6 +126,11 @@ export function useDocumentSearch(initialQuery: string): DocumentSearch {
     return () => void appEventEmitter.off('undid-action', showMatches)
   }, [searchResult])
 
+  const shownResult = useMemo(
+    () => searchResult && { ...searchResult, rows: putLatestFirst(searchResult.rows) },
+    [searchResult],
+  )
+
   return {
     searchQuery,
     setSearchQuery,
@@ -134,7 +140,7 @@ export function useDocumentSearch(initialQuery: string): DocumentSearch {
       }
     },
     executedSearchQuery,
-    searchResult,
+    searchResult: shownResult,
     isLoadingSearchResults: answeredQuery !== searchQuery,
     contentIndexingMessage,
     loadMoreResultRows,

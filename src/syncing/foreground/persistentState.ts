@@ -82,7 +82,9 @@ export async function onBackgroundStateUpdates(updates: PersistentUpdate[]): Pro
     isUndoable: false,
     userInteraction: null,
   })
-  const heardPlace = new RegExp(`^/documents/${tts?.playingDocId}/(readingPosition|ttsPosition)`)
+  const heardPlace = new RegExp(
+    `^/documents/${tts?.playingDocId}/(readingPosition|currentScrollPosition|ttsPosition)`,
+  )
   if (operations.some(({ path }) => heardPlace.test(path))) {
     endListeningIfPaused()
   }
