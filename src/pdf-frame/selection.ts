@@ -18,40 +18,56 @@ export const hasSelection = (): boolean => Boolean(getSelection()?.toString().tr
 /** No mouse is held quite still. */
 const TREMBLE = 4
 
-/**
- * A press beside a line begins there. Browsers would take it for one behind all that the page says, and select the rest of
- * the page in place of the passage.
- */
-function beginAtLine({ target, clientX, clientY }: MouseEvent): void {
+const findPieces = (layer: Element): HTMLElement[] => [
+  ...layer.querySelectorAll<HTMLElement>('span:not(:has(span))'),
+]
+
+/** The end of the nearest line, for a press in the blank beside it. */
+function findPlaceBeside({ target, clientX, clientY }: MouseEvent) {
   const layer = (target as Element).closest('.textLayer')
-  const spans = [...(layer?.querySelectorAll('span:not(:has(span))') ?? [])]
-  const span = minBy(spans, (it) => {
-    const { left, top, right, bottom } = it.getBoundingClientRect()
+  const pieces = layer ? findPieces(layer) : []
+  const nearest = minBy(pieces, (piece) => {
+    const { left, top, right, bottom } = piece.getBoundingClientRect()
     const below = Math.abs(clientY - clamp(clientY, top, bottom))
     return below * innerWidth + Math.abs(clientX - clamp(clientX, left, right))
   })
-  const text = span?.firstChild
-  if (text && !spans.includes(target as Element)) {
-    const { left, right } = span.getBoundingClientRect()
-    const isAtEnd = clientX > (left + right) / 2
-    const offset = isAtEnd ? text.textContent!.length : 0
-    const correct = (end: MouseEvent) => {
-      const found = document.caretPositionFromPoint(end.clientX, end.clientY)
-      const { focusNode, focusOffset = 0, isCollapsed } = getSelection() ?? {}
-      const hasMoved = Math.hypot(end.clientX - clientX, end.clientY - clientY) > TREMBLE
-      if (hasMoved && found?.offsetNode instanceof Text) {
-        getSelection()!.setBaseAndExtent(text, offset, found.offsetNode, found.offset)
-      } else if (focusNode && !isCollapsed) {
-        getSelection()!.setBaseAndExtent(text, offset, focusNode, focusOffset)
-      }
-    }
-    // Before that, the browser would go on from its own beginning.
-    document.addEventListener('mouseup', correct, { once: true })
+  const text = nearest?.firstChild
+  if (!text || pieces.includes(target as HTMLElement)) {
+    return undefined
   }
+  const { left, right } = nearest.getBoundingClientRect()
+  const isAtEnd = clientX > (left + right) / 2 !== (nearest.dir === 'rtl')
+  return { text, offset: isAtEnd ? text.textContent!.length : 0, clientX, clientY }
+}
+
+/**
+ * Browsers take a press beside a line for one behind all that the page says, and select the rest of the page in place of
+ * the passage.
+ */
+function beginBesideLines(): void {
+  let begun: ReturnType<typeof findPlaceBeside>
+  document.addEventListener('mousedown', (event) => {
+    begun = event.button === 0 ? findPlaceBeside(event) : undefined
+  })
+  // Any sooner, the browser would go on from its own beginning.
+  document.addEventListener('mouseup', ({ clientX, clientY }) => {
+    const selection = getSelection()
+    if (!begun || Math.hypot(clientX - begun.clientX, clientY - begun.clientY) < TREMBLE) {
+      return
+    }
+    const found = document.caretPositionFromPoint(clientX, clientY)
+    const isInText = found?.offsetNode instanceof Text
+    const [end, offset] = isInText
+      ? [found.offsetNode, found.offset]
+      : [selection?.focusNode, selection?.focusOffset]
+    if (end) {
+      selection!.setBaseAndExtent(begun.text, begun.offset, end, offset!)
+    }
+  })
 }
 
 export function reportSelection(): void {
-  document.addEventListener('mousedown', (event) => event.button === 0 && beginAtLine(event))
+  beginBesideLines()
   let exists = false
   document.addEventListener('selectionchange', () => {
     if (exists !== hasSelection()) {
@@ -133,8 +149,7 @@ function toPiece(span: HTMLElement, text = span.textContent): LinePiece {
 }
 
 function findLineNumbersOf(layer: Element): Set<Element> {
-  const spans = [...layer.querySelectorAll<HTMLElement>('span:not(:has(span))')]
-  const pieces = spans.map((span) => ({ ...toPiece(span), span }))
+  const pieces = findPieces(layer).map((span) => ({ ...toPiece(span), span }))
   return new Set([...findLineNumbers(pieces)].map(({ span }) => span))
 }
 
