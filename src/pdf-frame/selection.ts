@@ -1,4 +1,4 @@
-import { clamp, minBy, sortBy } from 'lodash-es'
+import { minBy, sortBy } from 'lodash-es'
 import type { PDFPageView } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'
 import { findCompounds } from '#/foundations/text/endPdfLine'
 import { findLineNumbers } from '#/foundations/text/findLineNumbers'
@@ -17,57 +17,66 @@ export const hasSelection = (): boolean => Boolean(getSelection()?.toString().tr
 
 /** No mouse is held quite still. */
 const TREMBLE = 4
+/** Between two columns. */
+const GUTTER = 12
 
 const findPieces = (layer: Element): HTMLElement[] => [
   ...layer.querySelectorAll<HTMLElement>('span:not(:has(span))'),
 ]
 
-/** The end of the nearest line, for a press in the blank beside it. */
-function findPlaceBeside({ target, clientX, clientY }: MouseEvent) {
-  const layer = (target as Element).closest('.textLayer')
-  const pieces = layer ? findPieces(layer) : []
-  const nearest = minBy(pieces, (piece) => {
+/** The letter that is meant by a point between lines or beside them. */
+function findLetterNear({ target, clientX: x, clientY: y }: MouseEvent) {
+  const layer = target instanceof Element ? target.closest('.textLayer') : null
+  const pieces = (layer ? findPieces(layer) : []).map((piece) => {
     const { left, top, right, bottom } = piece.getBoundingClientRect()
-    const below = Math.abs(clientY - clamp(clientY, top, bottom))
-    return below * innerWidth + Math.abs(clientX - clamp(clientX, left, right))
+    const beside = Math.max(left - x, 0, x - right)
+    const below = Math.max(top - y, 0, y - bottom)
+    return { piece, left, right, middle: (top + bottom) / 2, beside, below }
   })
-  const text = nearest?.firstChild
-  if (!text || pieces.includes(target as HTMLElement)) {
+  // Of two columns, it tells in which the point lies.
+  const over = minBy(
+    pieces.filter(({ beside }) => beside === 0),
+    'below',
+  )
+  const line = pieces.filter(
+    ({ left, right, beside, below }) =>
+      below === 0 && (!over || beside < GUTTER || (left < over.right && right > over.left)),
+  )
+  const nearest =
+    minBy(line, 'beside') ?? over ?? minBy(pieces, ({ beside, below }) => beside + below)
+  const text = nearest?.piece.firstChild
+  if (!text) {
     return undefined
   }
-  const { left, right } = nearest.getBoundingClientRect()
-  const isAtEnd = clientX > (left + right) / 2 !== (nearest.dir === 'rtl')
-  return { text, offset: isAtEnd ? text.textContent!.length : 0, clientX, clientY }
+  const { piece, left, right, middle, beside } = nearest
+  const found = beside === 0 ? document.caretPositionFromPoint(x, middle) : null
+  const isAtEnd = x > (left + right) / 2 !== (piece.dir === 'rtl')
+  const offset = found?.offsetNode === text ? found.offset : isAtEnd ? text.textContent!.length : 0
+  return { text, offset, x, y }
 }
 
 /**
- * Browsers take a press beside a line for one behind all that the page says, and select the rest of the page in place of
- * the passage.
+ * Where a mouse is pressed or let go in a blank, browsers select other lines than those between, or the rest of the page.
+ * While it moves, they would go on from their own beginning.
  */
-function beginBesideLines(): void {
-  let begun: ReturnType<typeof findPlaceBeside>
+function correctSelectionByMouse(): void {
+  let begun: ReturnType<typeof findLetterNear>
   document.addEventListener('mousedown', (event) => {
-    begun = event.button === 0 ? findPlaceBeside(event) : undefined
+    const isPlain = event.button === 0 && event.detail === 1 && !event.shiftKey
+    begun = isPlain ? findLetterNear(event) : undefined
   })
-  // Any sooner, the browser would go on from its own beginning.
-  document.addEventListener('mouseup', ({ clientX, clientY }) => {
-    const selection = getSelection()
-    if (!begun || Math.hypot(clientX - begun.clientX, clientY - begun.clientY) < TREMBLE) {
-      return
-    }
-    const found = document.caretPositionFromPoint(clientX, clientY)
-    const isInText = found?.offsetNode instanceof Text
-    const [end, offset] = isInText
-      ? [found.offsetNode, found.offset]
-      : [selection?.focusNode, selection?.focusOffset]
-    if (end) {
-      selection!.setBaseAndExtent(begun.text, begun.offset, end, offset!)
+  document.addEventListener('mouseup', (event) => {
+    const hasMoved =
+      begun && Math.hypot(event.clientX - begun.x, event.clientY - begun.y) >= TREMBLE
+    const end = hasMoved && findLetterNear(event)
+    if (begun && end) {
+      getSelection()!.setBaseAndExtent(begun.text, begun.offset, end.text, end.offset)
     }
   })
 }
 
 export function reportSelection(): void {
-  beginBesideLines()
+  correctSelectionByMouse()
   let exists = false
   document.addEventListener('selectionchange', () => {
     if (exists !== hasSelection()) {

@@ -247,20 +247,28 @@ describe('highlights', () => {
     await phone.sees(getWords(phone, 'keeper'))
   })
 
-  test('a mouse selects from the line beside which it is pressed', async () => {
+  test('a mouse selects the lines beside which it is pressed and let go', async () => {
     await openPdf(phone, 'A short file')
-    const [first, second] = await Promise.all(
-      ['The keeper', 'ordinary'].map((words) => getWords(phone, words).boundingBox()),
+    const [first, last] = await Promise.all(
+      ['The keeper', 'Ships'].map(async (words) => (await getWords(phone, words).boundingBox())!),
     )
     const { mouse } = phone.page
-    await mouse.move(first!.x - 10, first!.y + first!.height / 2)
-    await mouse.down()
-    await mouse.move(second!.x + second!.width / 2, second!.y + second!.height / 2, { steps: 9 })
-    await mouse.up()
-    const selected = await getPages(phone)
-      .locator('body')
-      .evaluate(() => String(getSelection()))
-    expect(selected).toMatch(/^The keeper lit the extra-\nordinary la/)
+    const selectFrom = async (from: [number, number], to: [number, number]) => {
+      await mouse.move(...from)
+      await mouse.down()
+      await mouse.move(...to, { steps: 9 })
+      await mouse.up()
+      return getPages(phone)
+        .locator('body')
+        .evaluate(() => String(getSelection()))
+    }
+    const start: [number, number] = [first!.x - 10, first!.y + first!.height / 2]
+    const end: [number, number] = [last!.x + last!.width + 10, last!.y + last!.height / 2]
+    const whole = LINES.join('\n')
+    expect(await selectFrom(start, end)).toBe(whole)
+    expect(await selectFrom(end, start)).toBe(whole)
+    const above: [number, number] = [first!.x + 1, first!.y - 3]
+    expect(await selectFrom(above, end)).toBe(whole)
   })
 
   test('one that is deleted leaves the page, and comes back with Undo', async () => {
