@@ -18,9 +18,9 @@ test.each([
     'CO₂, x_B, 2ⁿ⁺¹, 2^(n/2)',
   ],
   [
-    'Pert, eλtN, Mme, nième',
-    'Pe<sup>rt</sup>, e<sup>λt</sup>N, M<sup>me</sup>, n<sup>ième</sup>',
-    'Peʳᵗ, e^(λt)N, Mme, nième',
+    'Pert, est, eλtN, Mme, nième',
+    'Pe<sup>rt</sup>, e<sup>st</sup>, e<sup>λt</sup>N, M<sup>me</sup>, n<sup>ième</sup>',
+    'Peʳᵗ, eˢᵗ, e^(λt)N, Mme, nième',
   ],
   ['13\n4 of a gram', `1${FRACTION} of a gram`, '1 3/4 of a gram'],
   ['a+12', `<math><mfrac>${TERM}<mn>2</mn></mfrac></math>`, '(a+1)/2'],

@@ -126,7 +126,8 @@ function readParts(node: Node): Part[] {
 
 export const SEVERAL_NOTES = /^\d+(\s*[,–-]\s*\d+)+$/
 
-const ENDING = /^(st|nd|rd|th|er|re|te|i?[eè]mes?)$/i
+/** Of a count that is a letter. */
+const ENDING = /^(th|te|i?[eè]mes?)$/i
 
 /** As in "19th" and "Mme". Behind a variable, as in an exponent "rt" of "e", letters are others. */
 const isWord = (text: string, before: Node | null) =>
