@@ -20,18 +20,26 @@ const TREMBLE = 4
 /** Between two columns. */
 const GUTTER = 12
 
-const findPieces = (layer: Element): HTMLElement[] => [
-  ...layer.querySelectorAll<HTMLElement>('span:not(:has(span))'),
-]
+/** A word that was searched for is a text of its own within its line. */
+function listTexts(layer: Element): Text[] {
+  const walker = document.createTreeWalker(layer, NodeFilter.SHOW_TEXT)
+  const texts: Text[] = []
+  while (walker.nextNode()) {
+    texts.push(walker.currentNode as Text)
+  }
+  return texts
+}
 
 /** The letter that is meant by a point between lines or beside them. */
 function findLetterNear({ target, clientX: x, clientY: y }: MouseEvent) {
   const layer = target instanceof Element ? target.closest('.textLayer') : null
-  const pieces = (layer ? findPieces(layer) : []).map((piece) => {
-    const { left, top, right, bottom } = piece.getBoundingClientRect()
+  const pieces = (layer ? listTexts(layer) : []).map((text) => {
+    const range = new Range()
+    range.selectNode(text)
+    const { left, top, right, bottom } = range.getBoundingClientRect()
     const beside = Math.max(left - x, 0, x - right)
     const below = Math.max(top - y, 0, y - bottom)
-    return { piece, left, right, middle: (top + bottom) / 2, beside, below }
+    return { text, left, right, middle: (top + bottom) / 2, beside, below }
   })
   // Of two columns, it tells in which the point lies.
   const over = minBy(
@@ -44,14 +52,14 @@ function findLetterNear({ target, clientX: x, clientY: y }: MouseEvent) {
   )
   const nearest =
     minBy(line, 'beside') ?? over ?? minBy(pieces, ({ beside, below }) => beside + below)
-  const text = nearest?.piece.firstChild
-  if (!text) {
+  if (!nearest) {
     return undefined
   }
-  const { piece, left, right, middle, beside } = nearest
+  const { text, left, right, middle, beside } = nearest
   const found = beside === 0 ? document.caretPositionFromPoint(x, middle) : null
-  const isAtEnd = x > (left + right) / 2 !== (piece.dir === 'rtl')
-  const offset = found?.offsetNode === text ? found.offset : isAtEnd ? text.textContent!.length : 0
+  const isRightToLeft = text.parentElement!.closest<HTMLElement>('[dir]')?.dir === 'rtl'
+  const isAtEnd = x > (left + right) / 2 !== isRightToLeft
+  const offset = found?.offsetNode === text ? found.offset : isAtEnd ? text.length : 0
   return { text, offset, x, y }
 }
 
@@ -158,7 +166,8 @@ function toPiece(span: HTMLElement, text = span.textContent): LinePiece {
 }
 
 function findLineNumbersOf(layer: Element): Set<Element> {
-  const pieces = findPieces(layer).map((span) => ({ ...toPiece(span), span }))
+  const spans = [...layer.querySelectorAll<HTMLElement>('span:not(:has(span))')]
+  const pieces = spans.map((span) => ({ ...toPiece(span), span }))
   return new Set([...findLineNumbers(pieces)].map(({ span }) => span))
 }
 

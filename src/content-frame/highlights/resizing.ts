@@ -328,10 +328,8 @@ function move(event: PointerEvent): void {
 function finish(event: PointerEvent): void {
   followPointer.flush()
   // Without its handle the highlight was drawn anew, and the fixed edge is no longer its own.
-  const isMoved =
-    state.status === 'actively-resizing' &&
-    drag!.handle.isConnected &&
-    drag!.range.toString() !== drag!.marked.toString()
+  const isKept = drag!.isByChance && drag!.range.toString() === drag!.marked.toString()
+  const isMoved = state.status === 'actively-resizing' && drag!.handle.isConnected && !isKept
   const result = isMoved ? isHighlightableRange(drag!.range, { minimumWordCount: 0 }) : undefined
   if (result?.isValid) {
     drag!.endedAt = event.timeStamp
