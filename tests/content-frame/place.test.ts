@@ -282,12 +282,15 @@ test('in pages, whoever turns them meets all rows of a wide table, also on the w
   ] as const) {
     if (await isOnScreen(host.page, end)) {
       await host.page.keyboard.press('End')
+      await expect.poll(() => isOnScreen(host.page, end)).toBe(false)
     }
     const seen = new Set<string>()
-    for (let turn = 0; turn < 12 && !(await isOnScreen(host.page, end)); turn++) {
+    for (let turn = 0; turn < 12; turn++) {
       for (const name of names) {
         if (await isOnScreen(host.page, name)) seen.add(name)
       }
+      // The last of them may stand on the same page.
+      if (await isOnScreen(host.page, end)) break
       // Above the table, which takes drags for itself.
       await finger.scroll({ x, y: 20 }, { x: SCREEN.width - x, y: 20 })
     }
